@@ -45,6 +45,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     [Template] public int Limit { get; set; }
     /// <summary>Allows multiple lines: Enter inserts a line break, and Ctrl+Enter ends editing.</summary>
     [Template] public bool Lines { get; set; }
+    /// <summary>Ctrl+Z ends editing, because the program can undo what was typed, and redo it later.</summary>
+    [Template] public bool LeavesUndo { get; set; }
 
     [Template]
     public string Text
@@ -159,7 +161,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
                 break;
             case Key.C or Key.X when ctrl: break;   // nothing is selected
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;
-            case Key.Z when ctrl && (shift ? edit!.Redo() : edit!.Undo()): break;
+            case Key.Z when ctrl && !LeavesUndo && (shift ? edit!.Redo() : edit!.Undo()): break;
             case Key.Y when ctrl && edit!.Redo(): break;
             case >= Key.A and <= Key.Z when ctrl:
                 EndEdit();   // so that what the program saves includes the typed number

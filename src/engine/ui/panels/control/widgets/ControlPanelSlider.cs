@@ -37,6 +37,7 @@ sealed class ControlPanelSlider : Component
         cell.slider.Pressed += () => cell.EditBegan?.Invoke();
         cell.input = node.Field("");
         cell.input.Content = TextContent.Decimal;
+        cell.input.LeavesUndo = true;
         cell.input.Ended += cell.OnTyped;
         var field = (RectNode)cell.input.Transform.Parent!;
         field.Place(Width - KeyWidth - Grid.Gap / 2 - FieldWidth, Grid.Gap / 2, FieldWidth, Height - Grid.Gap);
