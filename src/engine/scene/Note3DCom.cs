@@ -39,7 +39,7 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         switch (request.OperType)
         {
             case OperType.Select: OnNoteSelected(note); break;
-            case OperType.Edit: note.EditInfo(request.Title, request.Des); break;
+            case OperType.Edit: note.EditInfo(request.Title, request.HasDes ? request.Des : null); break;
             case OperType.Del: note.Delete(); break;
             case OperType.Refresh: OnRefreshNote(note); break;
         }

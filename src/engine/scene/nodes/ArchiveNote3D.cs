@@ -37,11 +37,11 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
 
     public void Select() => ExtTransform.SetHighlightShow(Transform);
 
-    /// <summary>Sets the title and the text. An empty string keeps the current value.</summary>
-    public void EditInfo(string title, string des)
+    /// <summary>Sets the title and the text. An empty title or no text keeps the current one.</summary>
+    public void EditInfo(string title, string? des)
     {
         if (title != "") noteTitle = titleTe.Text = title;
-        if (des != "") noteText = des;
+        noteText = des ?? noteText;
     }
 
     /// <summary>Shows or hides the note. A hidden note cannot be picked.</summary>

@@ -38,8 +38,9 @@ public sealed class TovixNote3DView : ObjectView
     void OnEditSureBtnClick()
     {
         if (ArchiveCom.SelectedNode is not ArchiveNote3D note) return;
-        Menu.Send(Method.OperNote3D,
-            new OperNote3D { OperType = OperType.Edit, NoteIndex = note.index, Title = editOrderInput.Text, Des = editDesInput.Text });
+        var edit = new OperNote3D { OperType = OperType.Edit, NoteIndex = note.index, Title = editOrderInput.Text };
+        if (editDesInput.Text != "") edit.Des = editDesInput.Text;   // the field does not show the present text
+        Menu.Send(Method.OperNote3D, edit);
         editTog.IsOn = false;
     }
 }

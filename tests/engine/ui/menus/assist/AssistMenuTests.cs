@@ -88,6 +88,15 @@ public sealed class AssistMenuTests : MenuTest
         Tap("删除注解");
         Assert.Equal(["注解2"], Captions(BottomRow(4)));
         Assert.Equal("key light", field.Text);
+
+        Ui.Tap(((RectNode)field.Transform).Middle());
+        Ui.Key(Key.Backspace);
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal("", field.Text);
+        OperStackCom.Get.Undo();
+        Settle();
+        Assert.Equal("key light", field.Text);
     });
 
     [Fact]
