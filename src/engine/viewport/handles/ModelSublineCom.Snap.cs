@@ -77,7 +77,7 @@ public sealed partial class ModelSublineCom
     // Candidates are compared by their angle to the pointer ray, so that depth does not matter.
     void KeepIfNearer(Transform owner, Vector3 point, Ray ray, ref Vector3? nearest, ref float nearestDistance)
     {
-        if (targetObj!.IsWithin(owner) || ObjSelectCom.Get.IsDraggedAlong(owner)) return;
+        if (targetObj!.IsWithin(owner) || ObjSelectCom.Get.IsDraggedAlong(owner, SnapSurfaces.MovingRoot(targetObj!))) return;
         var offset = point - ray.Origin;
         var distance = Vector3.Cross(offset, ray.Direction).Length() / Math.Max(Vector3.Dot(offset, ray.Direction), 0.01f);
         if (distance < nearestDistance)

@@ -53,7 +53,7 @@ readonly struct SnapSurfaces(Transform target)
     }
 
     /// <summary>The topmost transform that the drag moves: for an IK handle, the first bone of its chain.</summary>
-    static Transform MovingRoot(Transform target) => target.Get<IKCtrl>() switch
+    public static Transform MovingRoot(Transform target) => target.Get<IKCtrl>() switch
     {
         { ccd: { } chain } => chain.Bones[0],
         { Kind: HandleKind.End, targetBone.Parent.Parent: { } upperLimb } => upperLimb,
@@ -63,7 +63,7 @@ readonly struct SnapSurfaces(Transform target)
     };
 
     // The target's own node counts only if it is a figure. Any other node, such as a path, moves along with its dragged part.
-    bool IsUsable(SceneObject surface) => !surface.Transform.IsWithin(moving) && !ObjSelectCom.Get.IsDraggedAlong(surface.Transform)
+    bool IsUsable(SceneObject surface) => !ObjSelectCom.Get.IsDraggedAlong(surface.Transform, moving)
         && surface.Above<GoEntity>() is { } entity
         && (entity != target.Object.Above<GoEntity>() || entity.Get<ArchiveActor>() != null);
 

@@ -44,11 +44,25 @@ public sealed partial class ObjSelectCom
 
     bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
 
-    /// <summary>Whether the transform is a selected object or in one, and so moves when the gizmo is dragged.</summary>
-    public bool IsDraggedAlong(Transform transform)
+    /// <summary>Whether the transform moves when the gizmo is dragged: with a selected object, with a bone, or by a constraint.</summary>
+    /// <param name="bone">The topmost bone that the dragged handle moves, or the dragged object itself.</param>
+    /// <param name="maxLinks">How many constraints to follow in a row. It ends cycles.</param>
+    public bool IsDraggedAlong(Transform transform, Transform bone, int maxLinks = 8)
     {
         for (var t = transform; t != null; t = t.Parent)
-            if (GetTransformInfo(t) is { IsLocked: false }) return true;
+            if (t == bone || GetTransformInfo(t) is { IsLocked: false } || maxLinks > 0 && IsPulledAlong(t, bone, maxLinks - 1)) return true;
+        return false;
+    }
+
+    bool IsPulledAlong(Transform transform, Transform bone, int maxLinks)
+    {
+        foreach (var component in transform.Object.Components)
+        {
+            if (component is not Constraint { IsOn: true, Active: true } constraint) continue;
+            if (constraint is RotationConstraint or ScaleConstraint) continue;
+            foreach (var source in constraint.Sources)
+                if (source is { Weight: > 0, Target: { } target } && target.Alive() && IsDraggedAlong(target, bone, maxLinks)) return true;
+        }
         return false;
     }
 

@@ -407,15 +407,21 @@ public sealed class GizmoTests : ViewTest
     });
 
     [Theory]
-    [InlineData(MagnetismType.Surface), InlineData(MagnetismType.Vertex), InlineData(MagnetismType.Locator)]
-    public void Moves_do_not_snap_to_objects_that_are_dragged_along(MagnetismType type) => Run(() =>
+    [InlineData(MagnetismType.Surface, false), InlineData(MagnetismType.Vertex, false), InlineData(MagnetismType.Locator, false)]
+    [InlineData(MagnetismType.Vertex, true), InlineData(MagnetismType.Locator, true)]
+    public void Moves_do_not_snap_to_objects_that_are_dragged_along(MagnetismType type, bool byConstraint) => Run(() =>
     {
         PlaceCamera(new(0, 0, -5));
         ArchiveBase other = type == MagnetismType.Locator ? AssetsCom.Get.AddLocator()!.Get<ArchiveLocator>()! : Cube("b", Vector3.Zero);
         other.Transform.Position = new(0.8f, 0, 1);
         var dragged = Cube("a", Vector3.Zero);
         Frames();
-        ObjSelectCom.Get.ClearAndAddSelectEntitys([other, dragged]);
+        if (byConstraint)
+        {
+            other.Object.Add<PositionConstraint>(added => added.Sources = [new() { Target = dragged.Transform }]).KeepPlace();
+            AttachGizmo(dragged);
+        }
+        else ObjSelectCom.Get.ClearAndAddSelectEntitys([other, dragged]);
         ModelSublineCom.Get.magnetismType = type;
         Frames();
         Drag(ToPixel(Vector3.Zero), ToPixel(new(0.8f, 0, 1)));
