@@ -79,6 +79,20 @@ public class ConstraintTests
     });
 
     [Fact]
+    public void An_object_stays_on_its_source_when_its_parent_follows_another_whichever_was_constrained_first() => Stage.Run(() =>
+    {
+        var (leader, parent) = (CreateObject(default), CreateObject(default));
+        var item = CreateObject(default, parent: parent);
+        Constrain<PositionConstraint>(item, (CreateObject(Vector3.UnitY), 1));
+        Constrain<PositionConstraint>(parent, (leader, 1));
+        Stage.Frames(2);
+        leader.Position = Vector3.UnitX;
+        Stage.Frames();
+        Assert.Equal(Vector3.UnitX, parent.Position);
+        Assert.Equal(Vector3.UnitY, item.Position);
+    });
+
+    [Fact]
     public void An_object_stays_in_place_when_its_source_leaves_it() => Stage.Run(() =>
     {
         var item = CreateObject(new(5, 0, 0));
