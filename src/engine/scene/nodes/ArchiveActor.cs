@@ -40,6 +40,8 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     Transform model => rig.Transform;
 
+    internal override Transform Seen => model;
+
     /// <summary>The animator of the figure's own animation, or null if it has none.</summary>
     public Animator? animator => Object.AllBelow<Animator>(hidden: true).Find(static a => a.Controller != null);
 

@@ -12,7 +12,7 @@ namespace Tovix3;
 /// <summary>The component that makes an object a scene node. Every node has exactly one, of the subclass for its type.</summary>
 public abstract class ArchiveBase : Component, IArchive
 {
-    const float SamePlaceMetres = 0.001f;
+    internal const float SamePlaceMetres = 0.001f;
     const float SameAngleDegrees = 0.1f;
     const float SameScale = 0.001f;
 
@@ -46,6 +46,16 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>The nearest node above, looking through bones and through the set that holds a loaded file.</summary>
     public ArchiveBase? ParentNode =>
         Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
+
+    /// <summary>Where the user sees the object. The gizmo can move a figure away from its node.</summary>
+    internal virtual Transform Seen => Transform;
+
+    /// <summary>Setting it moves the whole node.</summary>
+    internal Vector3 SeenPosition
+    {
+        get => Seen.Position;
+        set => Transform.Position = value + (Transform.Position - Seen.Position);
+    }
 
     public NodeType GetNodeType() => nodeType;
     public int GetIndex() => index;
@@ -141,10 +151,20 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>Whether both nodes are the same thing at the same place, so that nobody sees that there are two.</summary>
     internal bool LooksLike(ArchiveBase other) => other.nodeType == nodeType && other.id == id
         && other.Object.ActiveInScene == Object.ActiveInScene
-        && Vector3.Distance(other.Transform.Position, Transform.Position) < SamePlaceMetres
+        && Vector3.Distance(other.SeenPosition, SeenPosition) < SamePlaceMetres
         && Maths.Angle(other.Transform.Rotation, Transform.Rotation) < SameAngleDegrees
         && Vector3.Distance(other.Transform.LocalScale, Transform.LocalScale) < SameScale
         && Equals(other.Appearance, Appearance);
+
+    /// <summary>The record without positions: a node that has only been moved still has the same one.</summary>
+    internal ArchiveNode? RecordWithoutPlace()
+    {
+        if (Archive() is not { } record) return null;
+        SetRecordTransform(record, new());
+        record.Root?.Position = null;
+        record.Local?.Position = null;
+        return record;
+    }
 
     /// <summary>The settings that distinguish the node from others of its type.</summary>
     protected virtual IMessage? Appearance => Archive()?.Ext;
@@ -224,22 +244,25 @@ public abstract class ArchiveBase : Component, IArchive
 
     public virtual void AlignRotate()
     {
-        if (AlignTarget() is { } target) Transform.Rotation = target.Rotation;
+        if (AlignTarget() is not { } target) return;
+        var position = SeenPosition;
+        Transform.Rotation = target.Seen.Rotation * Quaternion.Inverse(Seen.Rotation) * Transform.Rotation;
+        SeenPosition = position;
     }
 
     void AlignPosition(int axis)
     {
         if (AlignTarget() is not { } target) return;
-        var position = Transform.Position;
-        position[axis] = target.Position[axis];
-        Transform.Position = position;
+        var position = SeenPosition;
+        position[axis] = target.SeenPosition[axis];
+        SeenPosition = position;
     }
 
-    Transform? AlignTarget()
+    ArchiveBase? AlignTarget()
     {
         if (tranInfo.AlignIndex == -1) return null;
         var target = ArchiveCom.Get.GetGoEntityByIndex(tranInfo.AlignIndex);
         if (target == null) tranInfo.AlignIndex = -1;   // report a missing target only once
-        return target?.Transform;
+        return target?.Get<ArchiveBase>();
     }
 }

@@ -131,7 +131,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     void AlignMembers(Func<Vector3, Vector3, Vector3> align)
     {
         if (Contents.FirstOrDefault() is not { } firstMember) return;
-        var first = firstMember.Transform.Position;
-        foreach (var member in Contents) member.Transform.Position = align(member.Transform.Position, first);
+        var first = firstMember.SeenPosition;
+        foreach (var member in Contents) member.SeenPosition = align(member.SeenPosition, first);
     }
 }

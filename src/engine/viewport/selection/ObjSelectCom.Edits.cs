@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
@@ -22,23 +23,16 @@ public sealed partial class ObjSelectCom
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
     const string LockedTip = "锁定的对象保持不变，请先解锁";
 
-    // Repeated copies form a row. Its spacing is the offset by which the user moved the first copy from the original.
-    ArchiveBase? originObject;
-    ArchiveBase? newestCopy;
-    Transform? firstCopy;
-    int copyCount;
+    // Repeated copies form a row, unless something else is done in between. Its spacing is the offset by which the user has moved the first
+    // copy from the original.
+    readonly List<ArchiveBase> row = [];   // the original and its copies
+    (ArchiveNode? Original, ArchiveNode? Copy) rowRecords;   // at the time of the last copy
     NodeTransform? oldTransform;
     /// <summary>The object other than a camera that was selected last.</summary>
     Transform? lastSubject;
 
     /// <summary>Makes the next copy start a new row. Called for each tap.</summary>
-    public void ClearOldSelect()
-    {
-        copyCount = 0;
-        originObject = null;
-        newestCopy = null;
-        firstCopy = null;
-    }
+    public void ClearOldSelect() => row.Clear();
 
     void CopyObject(CopyObject request)
     {
@@ -80,25 +74,32 @@ public sealed partial class ObjSelectCom
         if (selected.archiveBase is not { } node) return;
         if (!ContinuesRow(node))
         {
-            ClearOldSelect();
-            originObject = node;
+            row.Clear();
+            row.Add(node);
         }
-        if (AssetsCom.Get.CopyAsset(originObject!) is not { } copy) return;
-        newestCopy = copy;
-        if (copyCount++ == 0) firstCopy = copy.Transform;
-        if (copyCount > 1 && firstCopy.Alive())
+        var original = row[0];
+        if (AssetsCom.Get.CopyAsset(original) is not { } copy) return;
+        row.Add(copy);
+        if (row.Count > 2)
         {
-            var start = originObject!.Transform.Position;
-            copy.Transform.Position = start + (firstCopy.Position - start) * copyCount;
+            copy.SeenPosition = PlaceOfNewest();
             ConstraintCom.Get.Evaluate();
         }
-        if (copy.Transform.Position == originObject!.Transform.Position) EventManager.Tips(CopyTip);
+        if (copy.SeenPosition == original.SeenPosition) EventManager.Tips(CopyTip);
+        rowRecords = (original.RecordWithoutPlace(), copy.RecordWithoutPlace());
         InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
-    // Nodes from the same asset continue the row. Lights, cameras and groups have no asset, so they are compared by identity.
-    bool ContinuesRow(ArchiveBase node) => originObject.Alive() && originObject.nodeType == node.nodeType
-        && (node.asset == null ? node == originObject || node == newestCopy : node.id == originObject.id);
+    bool ContinuesRow(ArchiveBase node) => row.Count > 1 && node == row[^1] && row[0].Alive() && row[1].Alive()
+        && (row.Count == 2 || Vector3.Distance(node.SeenPosition, PlaceOfNewest()) < ArchiveBase.SamePlaceMetres)
+        && SceneComparer.AreSame(rowRecords.Original, row[0].RecordWithoutPlace())
+        && SceneComparer.AreSame(rowRecords.Copy, node.RecordWithoutPlace());
+
+    Vector3 PlaceOfNewest()
+    {
+        var start = row[0].SeenPosition;
+        return start + (row[1].SeenPosition - start) * (row.Count - 1);
+    }
 
     /// <summary>Omits objects that hang on others. They are copied only with these.</summary>
     IEnumerable<ArchiveBase> NodesToCopy() =>

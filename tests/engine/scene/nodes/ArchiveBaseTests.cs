@@ -54,6 +54,27 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
+    public void A_figure_that_was_dragged_away_from_its_node_aligns_where_it_is_seen() => Run(() =>
+    {
+        var ball = AddProp("pro/ball", new(7, 8, 9));
+        ball.Transform.Euler = new(0, 30, 0);
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames();
+        var figure = All<ArchiveActor>().Single();
+        var model = figure.rig.Transform;
+        model.LocalPosition = new(1, 0, 2);
+        model.LocalEuler = new(0, 90, 0);
+        figure.tranInfo.AlignIndex = ball.index;
+        figure.AlignX();
+        figure.AlignRotate();
+        Near(new(7, 0, model.Position.Z), model.Position);
+        Near(new(0, 30, 0), model.Euler);
+        ball.tranInfo.AlignIndex = figure.index;
+        ball.AlignZ();
+        Near(new(7, 8, model.Position.Z), ball.Transform.Position);
+    });
+
+    [Fact]
     public void Reset_returns_a_loaded_node_to_its_saved_placement() => Run(() =>
     {
         AddProp("pro/chair", new(1, 2, 3), "chair");

@@ -135,6 +135,44 @@ public sealed class CopyTests : FigureTest
     });
 
     [Theory]
+    [InlineData(false, 4), InlineData(true, 2)]
+    public void A_row_of_copies_ends_when_a_copy_is_posed(bool isPosed, float expected) => Run(() =>
+    {
+        Select(AddActor());
+        CopySelection();
+        var first = All<ArchiveActor>().Last();
+        first.rig.Transform.Position = new(2, 0, 0);   // as by the dot in its ring
+        ReportEdit();
+        if (isPosed) Play("waving", actors: first);
+        CopySelection();
+        var second = All<ArchiveActor>().Last();
+        Near(new(expected, 0, 0), second.rig.Transform.Position);
+        AssertSamePose(JointRotations(first), second);
+    });
+
+    [Theory]
+    [InlineData("pro/ball")]
+    [InlineData("light")]
+    [InlineData("group")]
+    public void Things_of_all_kinds_are_copied_in_a_row(string kind) => Run(() =>
+    {
+        ArchiveBase original = kind == "light" ? Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Point)) : AddProp("pro/ball");
+        original.Transform.Position = default;
+        Select(original);
+        if (kind == "group") Send(Method.EditGroup, new EditGroup());
+        Frames(2);
+        CopySelection();
+        var copy = ArchiveCom.SelectedNode!;
+        copy.Transform.Position += new Vector3(2, 0, 0);
+        ReportEdit();
+        foreach (var expected in (ReadOnlySpan<float>)[4, 6])
+        {
+            CopySelection();
+            Assert.Equal(expected, ArchiveCom.SelectedNode!.Transform.Position.X, 1e-4f);
+        }
+    });
+
+    [Theory]
     [InlineData(0, 1), InlineData(2, 2)]
     public void What_a_deleted_copy_held_stays_only_where_it_can_be_seen(float moved, int remaining) => Run(() =>
     {
