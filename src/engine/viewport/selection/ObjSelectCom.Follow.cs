@@ -50,7 +50,10 @@ public sealed partial class ObjSelectCom
     public bool IsDraggedAlong(Transform transform, Transform bone, int maxLinks = 8)
     {
         for (var t = transform; t != null; t = t.Parent)
-            if (t == bone || GetTransformInfo(t) is { IsLocked: false } || maxLinks > 0 && IsPulledAlong(t, bone, maxLinks - 1)) return true;
+        {
+            if (t == bone || GetTransformInfo(t) is { IsLocked: false }) return true;
+            if (maxLinks > 0 && IsPulledAlong(t, bone, maxLinks - 1)) return true;
+        }
         return false;
     }
 
