@@ -11,7 +11,6 @@ sealed class Project
 {
     public const string Untitled = "未命名";
 
-
     /// <summary>Identifies the content that the file had when it was opened or saved here.</summary>
     string? checksum;
 
