@@ -15,6 +15,7 @@ public static class Log
     const int MaxFileBytes = 1 << 20;
     const int MaxUnreadBytes = 1 << 20;
     const int ReaderPatienceMs = 1000;
+    const int ErrorPatienceMs = 100;
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
@@ -25,6 +26,7 @@ public static class Log
     static FileStream? file;
     static string filePath = "";
     static bool isTimerRunning;
+    static bool isUnread;   // nobody reads standard error
 
     sealed class Repeat
     {
@@ -103,6 +105,9 @@ public static class Log
             Append(kind, text);
             if (kind == LogKind.Error || unwritten.Length > BufferedChars) WriteBuffer();
             else StartTimer();
+            // An error appears before what follows it, such as an answer to the host or the end of the program.
+            if (kind == LogKind.Error && !(isUnread && standardError.UnwrittenBytes > 0))
+                isUnread = !standardError.Flush(ErrorPatienceMs);
         }
     }
 
