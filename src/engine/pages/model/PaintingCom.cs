@@ -96,8 +96,12 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
             if (tempPaintingMsg != null && preLoadTexDone == IsDepthCut) ProtocalTools.SendProtocal(Method.OpenComplete);
             else Log.Warn("The page was given up before its layers were drawn");
         });
-        if (page.IsNeedBlend) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
-        else EndLoading();
+        if (!page.IsNeedBlend) EndLoading();
+        else Loop.Post(() =>
+        {
+            // Of several pages that have arrived in this frame, only the last one is drawn.
+            if (tempPaintingMsg == page) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
+        });
     }
 
     void ClosePage()
