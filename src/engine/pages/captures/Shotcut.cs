@@ -2,7 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3.Painting;

@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;

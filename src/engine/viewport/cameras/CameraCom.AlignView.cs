@@ -10,9 +10,12 @@ public sealed partial class CameraCom
 {
     /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
     /// <param name="Detour">Null if the view is aligned to its own camera, which then stays where the user has aimed it.</param>
-    /// <param name="Motion">That of the object that the view is aligned to; null if that is the camera itself.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
-    sealed record Alignment(TemporaryMode Mode, Detour? Detour, Motion? Motion = null, Transform? Target = null);
+    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance.</param>
+    sealed record Alignment(TemporaryMode Mode, Detour? Detour, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
+    {
+        public Motion[] Motions { get; init; } = [];
+    }
 
     Alignment? alignment;
 
@@ -31,44 +34,57 @@ public sealed partial class CameraCom
         var detour = node == camera ? null : new Detour(camera);
         alignment = new(new(EndAlignView, detour == null ? null : detour.Suspend), detour);
         if (node == null || node == camera) return;
-        var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
-        alignment = alignment with { Motion = OperStackCom.Get.BeginMotion(node), Target = target };
+        var other = node as ArchiveCamera;
+        var target = other is { isTargetCamera: true } ? other.cameraTran : node.Transform;
+        var aim = target != node.Transform && other!.targetTran.Alive() ? other.targetTran : null;
+        alignment = alignment with
+        {
+            Target = target,
+            Aim = aim,
+            AimMetres = aim == null ? 0 : Vector3.Distance(target.Position, aim.Position),
+            Motions = aim == null
+                ? [OperStackCom.Get.BeginMotion(node)]
+                : [OperStackCom.Get.BeginMotion(node), OperStackCom.Get.BeginMotion(aim.Get<ArchiveBase>()!)],
+        };
         AlignViewToTran(target.Rotation, target.Position);
         OperStackCom.Get.RecordViewIfMoved(camera);
-        Start(FollowViewEachFrame(target));
+        Start(FollowViewEachFrame(alignment));
     }
 
     // The object is not parented to the camera, so it keeps its place in the hierarchy.
-    IEnumerator<Wait> FollowViewEachFrame(Transform target)
+    IEnumerator<Wait> FollowViewEachFrame(Alignment followed)
     {
-        while (alignment?.Target == target && target.Alive())
+        while (alignment == followed && followed.Target.Alive())
         {
-            MoveToView(target);
+            MoveToView(followed);
             yield return Wait.Frame;
         }
     }
 
-    static void MoveToView(Transform target)
+    static void MoveToView(Alignment followed)
     {
+        var target = followed.Target!;
         if (target.Object.Above<ArchiveBase>() is { IsLocked: true }) return;
-        target.Position = InputCom.Get.curCameraTran.Position;
-        target.Rotation = InputCom.Get.curCameraTran.Rotation;
+        var view = InputCom.Get.curCameraTran;
+        target.Position = view.Position;
+        if (followed.Aim.Alive()) followed.Aim.Position = view.Position + view.Forward * followed.AimMetres;
+        else target.Rotation = view.Rotation;
     }
 
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
     void EndAlignViewToSelected()
     {
-        if (alignment is not var (mode, detour, motion, target)) return;
+        if (alignment is not { } ended) return;
         alignment = null;
-        mode.Dispose();
-        if (target.Alive())
+        ended.Mode.Dispose();
+        if (ended.Target.Alive())
         {
-            MoveToView(target);
-            if (target.Object.Above<GoEntity>() is { } entity) Select(entity);
+            MoveToView(ended);
+            if (ended.Target.Object.Above<GoEntity>() is { } entity) Select(entity);
         }
         InputCom.Get.fps = false;
-        detour?.End();
-        motion?.End();
+        ended.Detour?.End();
+        foreach (var motion in ended.Motions) motion.End();
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
 

@@ -245,6 +245,28 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void What_is_composed_through_a_target_camera_is_what_it_sees_afterwards() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(2);
+        var camera = (ArchiveCamera)ArchiveCom.SelectedNode!;
+        var (before, target) = (camera.cameraTran.Forward, camera.targetTran!.Position);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
+        Frames(2);
+        Drag(Middle, Middle + new Vector2(60, 0));
+        Frames(60);
+        var composed = ViewTransform.LocalToWorld;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(5);
+        Near(composed.Translation, camera.cameraTran.Position);
+        Near(Vector3.Normalize(Vector3.TransformNormal(Vector3.UnitZ, composed)), camera.cameraTran.Forward);
+        Assert.True(Maths.Angle(before, camera.cameraTran.Forward) > 3);
+        Undo();
+        Near(before, camera.cameraTran.Forward);
+        Near(target, camera.targetTran!.Position);
+    });
+
+    [Fact]
     public void A_sky_that_is_changed_while_the_view_is_aligned_to_a_light_stays() => Run(() =>
     {
         var light = AssetsCom.Get.AddLight(TXLightType.Spot)!;
