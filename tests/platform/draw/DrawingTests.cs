@@ -119,7 +119,7 @@ public class DrawingTests
         foreach (var name in new[] { "Lit", "DetailedLit", "Tovix/Lit", "Tovix/Skin" })
             Assert.NotSame(Shader.Missing.Program, Shader.Find(name, allLighting)!.Program);
         Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OcclusionComposite", "CHARACTERS, ORTHOGRAPHIC")!.Program);
-        Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OutlineFind", "RINGS 2, UNEQUAL")!.Program);
+        Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OutlineFind", "SAMPLES 4")!.Program);
     });
 
     [Fact]

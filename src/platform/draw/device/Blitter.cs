@@ -11,7 +11,9 @@ static class Blitter
 
     /// <summary>Scales the source to fit. The shader receives it as _MainTex.</summary>
     /// <param name="area">The part of the target that is drawn, in whole pixels; null for all.</param>
-    public static void Run(Texture from, RenderTexture to, Material? with = null, Rect? area = null)
+    public static void Run(Texture from, RenderTexture to, Material? with = null, Rect? area = null) => Run(from, to, with, area, tiles: 0);
+
+    static void Run(Texture from, RenderTexture to, Material? with, Rect? area, int tiles)
     {
         using var group = Gpu.Group((with ?? copy).Name);
         to.Bind();
@@ -20,10 +22,20 @@ static class Blitter
             Gpu.Gl.Enable(EnableCap.ScissorTest);
             Gpu.Gl.Scissor((int)corner.X, (int)corner.Y, (uint)size.X, (uint)size.Y);
         }
-        Draw(from, new(to.Width, to.Height), with ?? copy, blend: false);
+        if (tiles > 0)
+        {
+            Gpu.Gl.ClearColor(0, 0, 0, 0);
+            Gpu.Gl.Clear((uint)ClearBufferMask.ColorBufferBit);
+        }
+        Draw(from, new(to.Width, to.Height), with ?? copy, blend: false, tiles);
         if (area != null) Gpu.Gl.Disable(EnableCap.ScissorTest);
         to.Touch(area ?? to.Whole);
     }
+
+    /// <summary>
+    /// Clears an area of the target and draws some tiles of it. The shader places six vertices for each of them, by gl_VertexID.
+    /// </summary>
+    public static void RunTiles(Texture from, RenderTexture to, Material with, int count, Rect area) => Run(from, to, with, area, count);
 
     /// <summary>
     /// Draws an image into a pixel rectangle of the bound framebuffer, or blends it with straight alpha. Changes the GL viewport.
@@ -34,14 +46,20 @@ static class Blitter
         Draw(from, to.Size, copy, blend);
     }
 
-    static void Draw(Texture from, Vector2 sizePx, Material material, bool blend)
+    static void Draw(Texture from, Vector2 sizePx, Material material, bool blend, int tiles = 0)
     {
         var previousCamera = Painter.Camera;
         var previousOutput = Painter.Output;
         Painter.Camera = CameraUniforms.Screen(sizePx) with { Range = previousCamera.Range };
         Painter.Output = Output.Display;
         overrides.Set("_MainTex", from);
-        Painter.Draw(new(fullscreenQuad, material, Matrix4x4.Identity) { Overrides = overrides, DisableBlending = !blend });
+        var item = new DrawItem(fullscreenQuad, material, Matrix4x4.Identity) { Overrides = overrides, DisableBlending = !blend };
+        if (tiles == 0) Painter.Draw(item);
+        else
+        {
+            Painter.Prepare(material.Shader!, material.Properties, item);
+            Gpu.Gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)tiles * 6);
+        }
         Painter.Camera = previousCamera;
         Painter.Output = previousOutput;
         overrides.Clear();

@@ -97,7 +97,7 @@ static unsafe class Painter
         var part = item.Mesh.Parts[item.Part];
         var program = depthOnly.Program;
         program.Use();
-        program.SetObject(item.ToWorld, item.Layer);
+        program.SetObject(item.ToWorld, item.Layer, item.Thing);
         SetState(item.Material.Shader!, item.Material.Properties, item);
         item.Mesh.Buffers.Bind(item.Mesh);
         DrawIndices(PrimitiveType.Triangles, 0, part.BindLargeTriangles(item.Level, item.Mesh));
@@ -142,7 +142,7 @@ static unsafe class Painter
         var program = VariantFor(item, shader, material).Program;
         program.Use();
         program.Apply(item.Overrides, material, Globals);
-        program.SetObject(item.ToWorld, item.Layer);
+        program.SetObject(item.ToWorld, item.Layer, item.Thing);
         SetState(shader, material, item);
     }
 

@@ -27,9 +27,9 @@ sealed class EffectChain(Camera camera)
     /// <summary>The outlines to draw; null if there are none, or if <see cref="Color"/> includes them.</summary>
     public Texture? Lines => lines;
 
-    /// <summary>Whether outlines or ambient occlusion need a mask of the characters.</summary>
-    public static bool NeedsCharacterMask => Drawing.CharacterLayers != 0
-        && (Outlines.IsEnabled || Drawing.Occlusion.Active && Volumes.Get<CharacterLook>().OcclusionUsage.Value < 1);
+    /// <summary>Whether outlines have to tell surfaces apart, or ambient occlusion the characters.</summary>
+    public static bool NeedsMarks => Outlines.IsEnabled
+        || Drawing.CharacterLayers != 0 && Drawing.Occlusion.Active && Volumes.Get<CharacterLook>().OcclusionUsage.Value < 1;
 
     /// <summary>Whether the picture would pass through all effects unchanged.</summary>
     public bool IsEmpty(Quality quality) =>
@@ -39,7 +39,7 @@ sealed class EffectChain(Camera camera)
     public bool NeedSamples => camera.Post && Outlines.IsEnabled && cachedVersion != Volumes.Version;
 
     /// <summary>How far from a pixel the samples have an effect on it, in pixels.</summary>
-    public static int SampleReachPx(int height) => Outlines.IsEnabled ? (int)MathF.Ceiling(Outlines.ReachPx(height)) + 2 : 0;
+    public static int SampleReachPx(int height) => Outlines.IsEnabled ? Outlines.SampleReachPx(height) : 0;
 
     /// <summary>Marks the cached result as stale because the scene is rendered again.</summary>
     public void Invalidate() => cachedVersion = -1;
@@ -72,7 +72,7 @@ sealed class EffectChain(Camera camera)
         Pass.Orthographic = camera.Orthographic;
         SetCameraUniforms(buffers);
         var allowBlur = quality.Blur > 0;
-        if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Characters));
+        if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Marks));
         var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
         // Lines have to blur and bend with the picture.
         var composesLines = lines != null && (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active);

@@ -6,34 +6,66 @@ namespace Tovix.Platform;
 static class Outlines
 {
     const float MaxWidth = 0.05f;   // as a fraction of the image height
-
-    static readonly Dictionary<(int Rings, bool IsUnequal, int Samples), string> keywords = [];
+    const int TileSize = 8;         // the one in marks.glsl
 
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
     /// <summary>Finds the lines in the current strip of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
-    public static void Find(CameraBuffers buffers, RenderTexture lines)
+    public static void Find(CameraBuffers scene, RenderTexture lines)
     {
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
-        var height = buffers.Height;
+        var height = scene.Height;
         var widths = WidthsPx(height);
         var widest = Math.Max(widths.X, widths.Y);
-        // Wide outlines search in concentric rings, three pixels apart.
-        var rings = widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0;
-        var find = FindPass(rings, isUnequal: widths.X != widths.Y, buffers.Samples);
-        if (buffers.DepthSamples is { } depths)
-        {
-            find.Set("_DepthSamples", depths);
-            find.Set("_FirstRow", buffers.FirstRow);
-        }
-        find.Set("_Characters", buffers.Characters ?? Texture.Black);
+        var tiles = FindTiles(scene, widest);
+        var find = PassFor("OutlineFind", scene);
+        find.Set("_Tiles", tiles);
+        find.Set("_Rings", RingCount(widest));
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
         find.Set("_EnvironmentTint", tint * ColorSpace.ToLinear(outline.EnvironmentTint.Value));
         find.Set("_CharacterTint", tint * ColorSpace.ToLinear(outline.CharacterTint.Value) * ColorSpace.ToLinear(look.OutlineColor.Value));
-        Blitter.Run(buffers.Scene, lines, find, buffers.Strip);
+        Blitter.RunTiles(scene.Scene, lines, find, tiles.Width * tiles.Height, scene.Strip);
+        tiles.Release();
+    }
+
+    // Wide outlines search in concentric rings, one of them at half the width, where the line between two touching things ends.
+    static int RingCount(float widthPx) => widthPx switch
+    {
+        <= 1.25f => 0,
+        <= 3 => 1,
+        _ => 2 * (int)MathF.Ceiling(widthPx / 8),
+    };
+
+    // Most of a picture has no lines, and looking for them takes long.
+    static RenderTexture FindTiles(CameraBuffers scene, float widthPx)
+    {
+        var reach = (int)MathF.Ceiling(widthPx / TileSize);
+        var (width, height) = ((scene.Width + TileSize - 1) / TileSize, (scene.Height + TileSize - 1) / TileSize);
+        var uneven = RenderTexture.TakeScratch(width, height, Format.Byte);
+        Blitter.Run(scene.Scene, uneven, PassFor("OutlineTiles", scene), TilesAround(scene.Strip, reach, uneven));
+        var tiles = RenderTexture.TakeScratch(width, height, Format.Byte);
+        var spread = PassFor("OutlineTiles", scene, isSpread: true);
+        spread.Set("_Reach", reach);
+        Blitter.Run(uneven, tiles, spread, TilesAround(scene.Strip, 0, tiles));
+        uneven.Release();
+        return tiles;
+    }
+
+    static Rect TilesAround(Rect strip, int reach, RenderTexture tiles)
+    {
+        var bottom = MathF.Floor(strip.Min.Y / TileSize) - reach;
+        var top = MathF.Ceiling(strip.Max.Y / TileSize) + reach;
+        return Rect.Between(new(0, Math.Max(bottom, 0)), new(tiles.Width, Math.Min(top, tiles.Height)));
+    }
+
+    /// <summary>Returns how far from a pixel the samples have an effect on it.</summary>
+    public static int SampleReachPx(int height)
+    {
+        var widths = WidthsPx(height);
+        return (int)MathF.Ceiling(2 * Math.Max(widths.X, widths.Y)) + 3 * TileSize;
     }
 
     /// <summary>Returns how far the surface may be to which a pixel of a line belongs, to the side or upward.</summary>
@@ -60,10 +92,19 @@ static class Outlines
         return Pass.Draw(color, color.Width, color.Height, composite);
     }
 
-    static Material FindPass(int rings, bool isUnequal, int samples)
+    static Material PassFor(string name, CameraBuffers scene, bool isSpread = false)
     {
-        if (!keywords.TryGetValue((rings, isUnequal, samples), out var text))
-            keywords[(rings, isUnequal, samples)] = text = $"RINGS {rings}, SAMPLES {samples}" + (isUnequal ? ", UNEQUAL" : "");
-        return Pass.Of("OutlineFind", text);
+        var pass = Pass.Of(name, (isSpread, scene.Samples) switch
+        {
+            (false, 1) => "SAMPLES 1",
+            (false, _) => "SAMPLES 4",
+            (true, 1) => "SPREAD, SAMPLES 1",
+            (true, _) => "SPREAD, SAMPLES 4",
+        });
+        pass.Set("_DepthSamples", scene.DepthSamples);
+        pass.Set("_MarkSamples", scene.MarkSamples);
+        pass.Set("_FirstRow", scene.FirstRow);
+        pass.Set("_Marks", scene.Marks);
+        return pass;
     }
 }

@@ -9,14 +9,14 @@ public sealed class ScreenSpaceAmbientOcclusion : RenderFeature
 
     public override void Draw(CameraFrame f) { }
 
-    internal RenderTexture Apply(Texture color, Texture? characters)
+    internal RenderTexture Apply(Texture color, Texture? marks)
     {
         var (width, height) = ((color.Width + 1) / 2, (color.Height + 1) / 2);
         var occlusion = Pass.Draw(color, width, height, Pass.Of("OcclusionFind"));
         var blurred = Pass.Draw(occlusion, width, height, Pass.Of("OcclusionBlur"));
-        var composite = Pass.Of("OcclusionComposite", characters == null ? "" : "CHARACTERS");
+        var composite = Pass.Of("OcclusionComposite", marks == null ? "" : "CHARACTERS");
         composite.Set("_Occlusion", blurred);
-        composite.Set("_Characters", characters);
+        composite.Set("_Marks", marks);
         composite.Set("_OnCharacters", Drawing.Volumes.Get<CharacterLook>().OcclusionUsage.Value);
         var result = Pass.Draw(color, color.Width, color.Height, composite);
         occlusion.Release();

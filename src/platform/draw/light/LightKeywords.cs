@@ -15,6 +15,6 @@ enum LightKeywords
     Looks = 16,
     /// <summary>Large objects cast shadows beyond the near shadow map.</summary>
     Far = 32,
-    /// <summary>Outlines separate the parts of a body.</summary>
-    Parts = 64,
+    /// <summary>Surfaces are marked for the outlines.</summary>
+    Marks = 64,
 }

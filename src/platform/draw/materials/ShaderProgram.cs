@@ -27,6 +27,7 @@ sealed class ShaderProgram
     readonly int objectLocation;
     readonly int normalsLocation;
     readonly int layerLocation;
+    readonly int thingLocation;
 
     ShaderProgram(uint handle)
     {
@@ -36,6 +37,7 @@ sealed class ShaderProgram
         objectLocation = gl.GetUniformLocation(handle, "_Object");
         normalsLocation = gl.GetUniformLocation(handle, "_Normals");
         layerLocation = gl.GetUniformLocation(handle, "_Layer");
+        thingLocation = gl.GetUniformLocation(handle, "_Thing");
     }
 
     /// <summary>Compiles and links a shader. On failure it logs the error and returns the magenta fallback.</summary>
@@ -99,7 +101,7 @@ sealed class ShaderProgram
         {
             var name = gl.GetActiveUniform(program, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(program, name);
-            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "Result") continue;
+            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Thing" or "Result") continue;
             var uniform = new Uniform { Id = Properties.Id(name), Location = location, Type = type };
             if (IsTexture(type)) gl.Uniform1(location, uniform.Unit = units++);
             else uniform.Default = QueryDefault(program, location, type);
@@ -166,11 +168,13 @@ sealed class ShaderProgram
         }
     }
 
-    public unsafe void SetObject(in Matrix4x4 toWorld, int layer)
+    /// <param name="thing">See <see cref="DrawItem.Thing"/>.</param>
+    public unsafe void SetObject(in Matrix4x4 toWorld, int layer, float thing)
     {
         var gl = Gpu.Gl;
         if (objectLocation >= 0) Upload(gl, objectLocation, toWorld);
         if (layerLocation >= 0) gl.Uniform1(layerLocation, layer);
+        if (thingLocation >= 0) gl.Uniform1(thingLocation, thing);
         if (normalsLocation < 0) return;
         // Normals use the cofactor matrix, which handles non-uniform and mirrored scales and never divides by zero.
         var m = toWorld;

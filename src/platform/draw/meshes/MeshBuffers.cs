@@ -60,7 +60,7 @@ sealed unsafe class MeshBuffers
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
         // Not HasFlag: until the runtime has optimized this method, that would allocate for each object in each frame.
-        if ((Shader.Lights & LightKeywords.Parts) != 0) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
+        if ((Shader.Lights & LightKeywords.Marks) != 0) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

@@ -11,6 +11,24 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     public Properties? Overrides { get; init; }
     public Renderer? Renderer { get; init; }
     /// <summary>
+    /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5. Details of these, such as eyes, have
+    /// exactly 0.5 and get no outline of their own, which would fill a distant face with ink.
+    /// </summary>
+    public float Thing
+    {
+        get
+        {
+            const int Numbers = 127;
+            const float DetailMetres = 0.15f;
+            if (Renderer is not { } renderer) return 0;
+            var number = 1 + -renderer.Id % (Numbers - 1);
+            if ((Drawing.CharacterLayers >> Layer & 1) != 0)
+                number = renderer.WorldBounds.Size.Length() < DetailMetres ? Numbers + 1 : number + Numbers + 1;
+            return number / 255f;
+        }
+    }
+
+    /// <summary>
     /// Reverses the winding order. Skinned meshes need it because they are already in world space, so the matrix shows no mirroring.
     /// </summary>
     public bool Mirrored { get; init; }

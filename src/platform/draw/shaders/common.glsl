@@ -13,6 +13,7 @@ layout(std140, binding = 0) uniform CameraUniforms {
 uniform mat4 _Object;                             // object to world
 uniform mat3 _Normals;                            // object to world for normals; the result is not normalized
 uniform int _Layer;
+uniform float _Thing;                             // see thingOf in OutlineFind.glsl
 uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
 #ifdef DIRECT
@@ -71,13 +72,13 @@ vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
 #ifdef FRAGMENT
 layout(location = 0) out vec4 result;
 #ifdef OPAQUE
-layout(location = 1) out vec4 characterMask;   // r: 1 on characters; ignored if the target has no such attachment
+layout(location = 1) out vec4 surfaceMark;   // for OutlineFind.glsl; ignored if the target has no such attachment
 #endif
 
 void write(vec3 rgb, float alpha) {
 #ifdef OPAQUE
     result = vec4(rgb, 1);
-    characterMask = vec4(0);
+    surfaceMark = vec4(_Thing, vec3(0.5));
 #else
     if (alpha <= 0.01) discard;
     result = vec4(rgb, alpha);

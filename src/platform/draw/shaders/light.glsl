@@ -63,8 +63,18 @@ bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 const int BASE = 0, INDIRECT = 1, INDIRECTMIN = 2, MAINLIGHT = 3, OTHERLIGHTS = 4, GLOSS = 5,
     SHADOWTINT = 6, RIM = 7, MULTIPLY = 8, MIX = 9;
 #ifdef LOOKS
+#ifdef VERTEX
+// What outlines have to know about a surface; see OutlineFind.glsl. A resting body is about 2 m high and wide.
+vec3 markOf(vec3 normal) { return isCharacter() ? restPosition / 2 + vec3(0.5, 0, 0.5) : normal / 2 + 0.5; }
+#endif
+
 vec4 look(int which, vec4 fallback) { return isCharacter() ? _CharacterLook[which] : fallback; }
 #else
+#ifdef VERTEX
+// What outlines have to know about a surface; see OutlineFind.glsl. A resting body is about 2 m high and wide.
+vec3 markOf(vec3 normal) { return isCharacter() ? restPosition / 2 + vec3(0.5, 0, 0.5) : normal / 2 + 0.5; }
+#endif
+
 vec4 look(int which, vec4 fallback) { return fallback; }
 #endif
 

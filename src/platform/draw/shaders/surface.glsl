@@ -12,8 +12,8 @@ centroid out float openness;
 centroid out vec3 ambient;
 out vec3 inShadowMap;
 #endif
-#ifdef PARTS
-centroid out vec3 place;
+#ifdef MARKS
+centroid out vec3 mark;
 #endif
 
 void main() {
@@ -26,8 +26,8 @@ void main() {
     ambient = ambientOn(surfaceNormal);
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
-#ifdef PARTS
-    place = restPosition / 2 + vec3(0.5, 0, 0.5);   // a resting body is about 2 m high and wide
+#ifdef MARKS
+    mark = markOf(surfaceNormal);
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -43,8 +43,8 @@ centroid in float openness;
 centroid in vec3 ambient;
 in vec3 inShadowMap;
 #endif
-#ifdef PARTS
-centroid in vec3 place;
+#ifdef MARKS
+centroid in vec3 mark;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
@@ -65,12 +65,8 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 
 void emitLitPixel(vec4 light) {
     emitLight(light);
-#ifdef OPAQUE
-#ifdef PARTS
-    characterMask = vec4(1, place) * float(isCharacter());
-#else
-    characterMask = vec4(isCharacter());
-#endif
+#if defined OPAQUE && defined MARKS
+    surfaceMark.gba = mark;
 #endif
 }
 

@@ -23,11 +23,11 @@ sealed class CameraBuffers : IDisposable
     readonly uint resolvedOverlayFbo;
     uint savedFbo;
     uint savedDepth;
-    uint multisampledMask;
     bool isOverlayReleased;
     BufferTexture? overlay;
-    BufferTexture? characterMask;
-    bool hasCharacterMask;
+    BufferTexture? marks;
+    SampleTexture? markSamples;
+    bool hasMarks;
 
     public int Width { get; }
     public int Height { get; }
@@ -47,7 +47,7 @@ sealed class CameraBuffers : IDisposable
     public RenderTexture Scene { get; }
     public Texture Depth { get; }
     /// <summary>The depth of each sample; null without multisampling.</summary>
-    public DepthSamples? DepthSamples { get; }
+    public SampleTexture? DepthSamples { get; }
     /// <summary>The overlay colour: sRGB, with premultiplied alpha.</summary>
     public Texture Overlay => overlay!;
 
@@ -57,8 +57,12 @@ sealed class CameraBuffers : IDisposable
     /// <summary>Whether the overlays have jagged edges, because the samples of the scene below them had been released.</summary>
     public bool IsOverlayJagged { get; private set; }
 
-    /// <summary>A mask that is 1 on characters; null if it was not rendered.</summary>
-    public Texture? Characters => hasCharacterMask ? characterMask : null;
+    /// <summary>
+    /// What outlines have to know about each surface; see <c>marks.glsl</c>. The red channel is above 0.5 on characters. Null if it was not
+    /// rendered.
+    /// </summary>
+    public Texture? Marks => hasMarks ? marks : null;
+    public SampleTexture? MarkSamples => hasMarks ? markSamples : null;
 
     /// <param name="maxStripHeight">The number of rows that one strip completes.</param>
     /// <param name="overlap">How many more each strip has on either side, for effects that look at neighbouring samples.</param>
@@ -81,7 +85,7 @@ sealed class CameraBuffers : IDisposable
         overlayFbo = resolvedOverlayFbo;
         if (samples == 1) return;
         sceneColor = Renderbuffer(InternalFormat.Rgba16f);
-        DepthSamples = new(width, stripHeight, samples);
+        DepthSamples = new(width, stripHeight, samples, InternalFormat.DepthComponent24, "depth samples");
         overlayColor = Renderbuffer(InternalFormat.Rgba8);
         sceneFbo = CreateMultisampledFbo(sceneColor);
         overlayFbo = CreateMultisampledFbo(overlayColor);
@@ -155,7 +159,7 @@ sealed class CameraBuffers : IDisposable
     {
         SetStorage(sceneColor, InternalFormat.Rgba16f, width, height);
         DepthSamples!.Resize(width, height);
-        if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.Rgba8, width, height);
+        markSamples?.Resize(width, height);
     }
 
     public void BindScene()
@@ -163,7 +167,7 @@ sealed class CameraBuffers : IDisposable
         if (AreSamplesReleased) SetSceneStorage(Width, stripHeight);
         AreSamplesReleased = false;
         Bind(sceneFbo);
-        hasCharacterMask = false;
+        hasMarks = false;
     }
 
     public void BindOverlay()
@@ -194,31 +198,31 @@ sealed class CameraBuffers : IDisposable
     }
 
     /// <summary>
-    /// Draw calls also write the character mask until <see cref="EndCharacterMask"/>. The scene framebuffer must be bound.
+    /// Draw calls also write the marks until <see cref="EndMarks"/>. The scene framebuffer must be bound.
     /// </summary>
-    public unsafe void BeginCharacterMask()
+    public unsafe void BeginMarks()
     {
-        hasCharacterMask = true;
-        if (characterMask == null) CreateCharacterMask();
+        hasMarks = true;
+        if (marks == null) CreateMarks();
         Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0, DrawBufferMode.ColorAttachment1]);
         var zero = stackalloc float[4];
         Gpu.Gl.ClearBuffer(BufferKind.Color, 1, zero);
     }
 
-    public void EndCharacterMask() => Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
+    public void EndMarks() => Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
 
-    void CreateCharacterMask()
+    void CreateMarks()
     {
         var gl = Gpu.Gl;
-        characterMask = new BufferTexture(Width, Height, SizedInternalFormat.Rgba8, "characters");
+        marks = new BufferTexture(Width, Height, SizedInternalFormat.Rgba8, "marks");
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resolvedFbo);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D,
-            characterMask.Handle, 0);
+            marks.Handle, 0);
         if (sceneFbo == resolvedFbo) return;
-        multisampledMask = Renderbuffer(InternalFormat.Rgba8);
+        markSamples = new(Width, stripHeight, Samples, InternalFormat.Rgba8, "mark samples");
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, sceneFbo);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer,
-            multisampledMask);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2DMultisample,
+            markSamples.Handle, 0);
     }
 
     /// <summary>Resolves the multisampled scene buffers into the textures.</summary>
@@ -226,7 +230,7 @@ sealed class CameraBuffers : IDisposable
     {
         IsOverlayJagged = false;
         Resolve(sceneFbo, resolvedFbo, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        if (!hasCharacterMask || sceneFbo == resolvedFbo) return;
+        if (!hasMarks || sceneFbo == resolvedFbo) return;
         var gl = Gpu.Gl;
         gl.ReadBuffer(ReadBufferMode.ColorAttachment1);
         gl.DrawBuffers([DrawBufferMode.None, DrawBufferMode.ColorAttachment1]);
@@ -297,10 +301,11 @@ sealed class CameraBuffers : IDisposable
         foreach (var fbo in new[] { resolvedFbo, resolvedOverlayFbo, savedFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
         if (sceneFbo != resolvedFbo)
             foreach (var fbo in new[] { sceneFbo, overlayFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
-        foreach (var buffer in new[] { sceneColor, overlayColor, savedDepth, multisampledMask })
+        foreach (var buffer in new[] { sceneColor, overlayColor, savedDepth })
             Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
         DepthSamples?.Dispose();
-        characterMask?.Dispose();
+        markSamples?.Dispose();
+        marks?.Dispose();
         overlay?.Dispose();
         ((BufferTexture)Depth).Dispose();
         Scene.Release();

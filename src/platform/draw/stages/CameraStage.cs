@@ -91,7 +91,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
             newest = Math.Max(newest, volumes.Get<ShadowLook>().Version);
         }
         // A sum is independent of order, which changes when callbacks hide objects temporarily.
-        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsCharacterMask, IsCutout);
+        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsMarks, IsCutout);
         foreach (var light in Light.All)
         {
             identity += HashCode.Combine(light.Id);
@@ -257,10 +257,10 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         if (groundFirst) DrawFeatures(When.AfterSky);
         Painter.Flush();
         visible.End();
-        var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
-        if (needsCharacterMask) buffers?.BeginCharacterMask();
+        var needsMarks = camera.Post && EffectChain.NeedsMarks;
+        if (needsMarks) buffers?.BeginMarks();
         DrawItems("opaque", list.Opaque);
-        if (needsCharacterMask) buffers?.EndCharacterMask();
+        if (needsMarks) buffers?.EndMarks();
         if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
         if (list.Transparent.Count > 0) DrawTransparent(output);
         if (buffers == null && !ShaderWarmUp.IsActive) DrawRecordedOverlays();

@@ -165,6 +165,41 @@ public class EffectTests
         }
     });
 
+    static readonly Dictionary<string, (Action AddThings, float Share)> linesAcross = new()
+    {
+        ["two things that touch"] = (() =>
+        {
+            for (var i = -1; i <= 1; i += 2) Scene.Add(Shapes.Cube(), new(i * 0.5f, 0.9f, -1), 0, Vector4.One);
+        }, 1),
+        ["a thing close before another"] = (() =>
+        {
+            Scene.Add(Shapes.Cube(), new(0, 0.9f, -1), 0, Vector4.One).LocalScale = new(3, 3, 1);
+            Scene.Add(Shapes.Cube(), new(0.5f, 0.9f, -1.05f), 0, Vector4.One);
+        }, 1.2f),   // it also covers the rim of the nearer one
+        ["a hard edge"] = (() => Scene.Add(Shapes.Cube(), new(0, 0.9f, -1), 0, Vector4.One).Euler = new(0, 45, 0), 0.5f),
+        ["an even face"] = (() => Scene.Add(Shapes.Cube(), new(0, 0.9f, -1), 0, Vector4.One).LocalScale = new(3, 3, 1), 0),
+    };
+
+    // In the window as in an exported page.
+    public static IEnumerable<object[]> LinesInSizes =>
+        from name in linesAcross.Keys from height in new[] { 400, 1600 } select new object[] { name, height };
+
+    [Theory, MemberData(nameof(LinesInSizes))]
+    public void Outlines_have_the_same_share_of_small_and_large_pictures(string things, int height) => Stage.Run(() =>
+    {
+        const float width = 5;
+        var scene = new Scene(height, height);
+        var (addThings, share) = linesAcross[things];
+        addThings();
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, width);
+        var drawn = scene.Draw();
+        drawn.Save($"{things}-{height}");
+        var ink = Enumerable.Range(height * 4 / 10, height / 5).Sum(x => 1 - drawn[x, height / 2].X / plain[x, height / 2].X);
+        Assert.Equal(share * width, 1000 * ink / height, 0.25f * width);
+    });
+
     [Fact]
     public void The_line_along_a_thin_detail_has_no_gaps_in_a_still_picture() => Stage.Run(() =>
     {

@@ -1,7 +1,7 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
 #include "Effects/pass"
 uniform sampler2D _Occlusion;
-uniform sampler2D _Characters;
+uniform sampler2D _Marks;
 uniform float _OnCharacters = 1;
 #ifdef FRAGMENT
 void main() {
@@ -15,7 +15,7 @@ void main() {
     }
     float light = sum.r / sum.g;
 #ifdef CHARACTERS
-    light = mix(1, light, mix(1, _OnCharacters, texelFetch(_Characters, p, 0).r));
+    light = mix(1, light, mix(1, _OnCharacters, step(0.5, texelFetch(_Marks, p, 0).r)));
 #endif
     vec4 scene = texelFetch(_MainTex, p, 0);
     result = vec4(scene.rgb * light, scene.a);

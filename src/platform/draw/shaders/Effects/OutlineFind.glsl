@@ -1,139 +1,139 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// Detects outlines from depth, and where one part of a body passes before another. They lie outside the nearer surface and take its colour.
-// RINGS must be defined as the number of search rings for wide lines.
-#include "Effects/pass"
-uniform sampler2D _Characters;   // r: 1 on characters; gba: the place on the resting body, in units of 2 m
-uniform vec2 _Widths;            // in pixels; x: environment, y: characters
+// Finds the lines that an artist would trace: where one thing covers or touches another, where one part of a thing covers another part, and,
+// thinner, along hard edges. A line takes the colour of the nearer surface and lies outside it. Where two surfaces touch, each gets half.
+#define TILES
+#include "Effects/marks"
+uniform sampler2D _Tiles;    // see OutlineTiles
+uniform vec2 _Widths;       // in pixels; x: environment, y: characters
+uniform int _Rings;          // how often to search for wide lines
 uniform vec2 _Strengths;
 uniform vec3 _EnvironmentTint;
 uniform vec3 _CharacterTint;
 
-#ifdef FRAGMENT
-#if SAMPLES > 1
-uniform sampler2DMS _DepthSamples;
-uniform int _FirstRow;           // of the picture in _DepthSamples
-int depthSample;
-#endif
-
-// Ignores the virtual ground of a painted sky, which would get an outline at the horizon.
-float sceneInverseDepth(ivec2 p) {
-#if SAMPLES > 1
-    return inverseDepth(texelFetch(_DepthSamples, p - ivec2(0, _FirstRow), depthSample).r);
-#else
-    return inverseDepth(texelFetch(_CameraDepth, p, 0).r);
-#endif
+#ifdef VERTEX
+// A software renderer saves more by not drawing a tile than by ending its loops early.
+void main() {
+    ivec2 count = textureSize(_Tiles, 0), tile = ivec2(gl_VertexID / 6 % count.x, gl_VertexID / 6 / count.x);
+    int corner = gl_VertexID % 6;
+    ivec2 end = ivec2(corner == 1 || corner == 2 || corner == 4, corner == 2 || corner >= 4);
+    vec2 place = vec2((tile + end) * TileSize) / vec2(textureSize(_MainTex, 0));
+    gl_Position = vec4(texelFetch(_Tiles, tile, 0).r > 0.5 ? 2 * place - 1 : vec2(-1), 0, 1);
 }
+#endif
 
-const float FullEdge = 0.018;   // the depth of a step that gets a whole line, relative to its distance
+#ifdef FRAGMENT
+// Steps in depth, relative to the distance.
+const float Touching = 0.004;    // surfaces that are closer share their line
+const float Fold = 0.012;        // more is no edge between two faces that meet
+const float SmallFold = 0.002;   // more is no curve of a surface
+
+const float ThinPart = 0.5;      // the width of thin lines, as a part of the whole
+const float EdgeMetres = 0.015;  // an edge is hard if the surface turns within twice this distance
+const float MaxSlope = 4;        // of a face behind an edge
 
 ivec2 p;
-float q, pixel;                 // the inverse depth at p; the size of a pixel at a distance of 1 m
-vec4 here;                      // from _Characters
+float q, perDepth, pixel;        // the inverse depth at p, its reciprocal, and the size of a pixel at a distance of 1 m
+vec4 here;                       // the marks
 float strength;
 vec2 toSurface;
 
-// Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
-float otherPart(ivec2 at, float metres) {
-    vec4 there = texelFetch(_Characters, at, 0);
-    vec3 apart = 2 * (there.gba * here.r - here.gba * there.r);
-    float least = 0.05 + 2 * metres;
-    return sat((dot(apart, apart) - least * least) * 250);
+// The squared distance of two normals, or in metres of two places on the resting body.
+float apart(vec4 a, vec4 b) {
+    vec3 difference = 2 * (a.gba - b.gba);
+    return dot(difference, difference);
 }
 
-// Looks for a nearer surface on both sides of p, and returns the inverse depths there.
-vec2 search(vec2 direction, float distancePx, bool findParts) {
-    vec2 far = direction * distancePx;
-    ivec2 o = ivec2(round(far));
-    far += direction * 1.5;
-    float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o);
-    // A step between two surfaces is as high from any distance, but a mere bend grows with it, and must not become a wide line.
-    float e = (a + b - 2 * q) / (max(a, b) * max(distancePx, 1));
-    bool isA = a > b;
-    if (findParts) {
-        float metres = distancePx * pixel / q, partA = otherPart(p + o, metres), partB = otherPart(p - o, metres);
-        float part = max(partA, partB) * sat(1000 * e) * FullEdge;
-        if (part > e) {
-            e = part;
-            isA = partA > partB;
-        }
+// Whether a neighbour belongs to another thing. Details such as eyes belong to whatever they touch.
+float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
+
+float widthOf(vec4 mark) { return mark.r > 0.5 ? _Widths.y : _Widths.x; }
+
+void propose(float found, vec2 direction) {
+    if (found > strength) {
+        strength = found;
+        toSurface = direction;
     }
-    vec2 toNearer = isA ? far : -far;
-#ifdef UNEQUAL
-    float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
-    if (distancePx > 1) e *= sat(mix(_Widths.x, _Widths.y, side) - distancePx + 1);
-#endif
-    if (e > strength) {
-        strength = e;
-        toSurface = toNearer;
-    }
-    return vec2(a, b);
 }
 
-vec4 line() {
-    const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
-    strength = 0;
-    toSurface = vec2(0);
+// Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
+void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distancePx) {
+    float gap = apart(mark, here), other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
+    // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
+    // A small step is one if both faces are parallel.
+    bool isBody = min(mark.r, here.r) > 0.5;
+    other = max(other, isBody ? sat((gap - limb) * 250) : 0);
+    float cover = max(sat(rise / Fold - 1), ThinPart * sat(rise / SmallFold - 1) * (isBody ? 1 : sat(2 - 4 * gap)));
+    bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
+    float reach = widthOf(isTheirs ? mark : here) * max(other * (0.5 + 0.5 * side), cover);
+    propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction);
+}
+
+void search(vec2 direction, float distancePx) {
+    ivec2 o = ivec2(round(direction * distancePx));
+    float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), rise = (a + b - 2 * q) * perDepth;
+    vec4 markA = markAt(p + o), markB = markAt(p - o);
+    float limb = 0.05 + 2 * distancePx * pixel * perDepth;
+    distancePx = max(distancePx, 1);
+    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distancePx);
+    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distancePx);
+    // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam.
+    float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 1));
+    propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction);
+}
+
+void begin() {
     q = sceneInverseDepth(p);
-    // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
-    ivec2 last = textureSize(_MainTex, 0) - 1, room = min(p, last - p);
-    float ridge = 0;
-    vec2 inward = vec2(0), slopes = vec2(0);
-    for (int i = 0; i < 2; i++) {
-        float near = float(room[i] > 1);
-        vec2 sides = search(directions[i], near, RINGS == 0);
-        float curvature = sides.x + sides.y - 2 * q;
-        if (-curvature > ridge) {
-            ridge = -curvature;
-            inward = sides.x > sides.y ? directions[i] * 2 : -directions[i] * 2;
-            ivec2 o = 2 * ivec2(directions[i]);
-            slopes = sides - vec2(sceneInverseDepth(p + o), sceneInverseDepth(p - o));
-        }
-    }
-#if RINGS > 0
-    float widest = max(_Widths.x, _Widths.y);
-    vec4 reach = vec4(room, 1.4142 * vec2(min(room.x, room.y)));
-    for (int k = 1; k <= RINGS; k++)
-        for (int i = 0; i < 4; i++) search(directions[i], min(widest * k / RINGS, reach[i]), true);
-#endif
-    strength = sat((strength - FullEdge / 3) / (FullEdge * 2 / 3));
-    ridge /= q;
-    // A surface's edge pixels are antialiased with the background and would show as a pale seam, so the line covers them too.
-    float rim = sat((ridge - 0.02) / 0.03);
-    if (strength < 0.6 * rim) {
-        strength = 0.6 * rim;
-        toSurface = inward;
-    }
-    // An edge between two faces divides its ridge among the pixels on either side, by its distance from them. Judging the angle between the
-    // faces keeps the line whole, and the pixel's share makes it smooth. At a step, the surfaces on both sides are level.
-    slopes /= q * pixel;
-    ridge /= pixel;
-    vec2 lengths = 1 + slopes * slopes;
-    float bend = slopes.x + slopes.y, cosine = (1 - slopes.x * slopes.y) * inversesqrt(lengths.x * lengths.y);
-    float crease = bend > 0.7 * ridge ? sat((0.7 - cosine) / 0.3) * ridge / max(bend, 1e-6) : sat((ridge - 1.3) / 0.5);
-    crease *= rim < 0.5 ? 1 - here.r : 0;
-    if (strength < crease) {
-        strength = crease;
-        toSurface = vec2(0);
-    }
+    perDepth = 1 / q;
+    here = markAt(p);
+}
 
-    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), last);
-    float character = texelFetch(_Characters, from, 0).r;
+const vec2 Axes[2] = vec2[](vec2(1, 0), vec2(0, 1));
+
+// Edges are rounded, and their line lies in the middle, where both faces are turned away equally.
+float hardEdge(ivec2 room) {
+    float found = 0, thin = widthOf(here) * ThinPart / 2, near = max(thin, 1), widest = max(_Widths.x, _Widths.y);
+    for (int i = 0; i < 2; i++) {
+        float farPx = min(clamp(EdgeMetres * q / pixel, 2 * near, max(2 * widest, 6)), float(room[i]));
+        ivec2 o = ivec2(round(Axes[i] * min(near, float(room[i])))), far = ivec2(round(Axes[i] * farPx));
+        vec4 a = texelFetch(_Marks, p + far, 0), b = texelFetch(_Marks, p - far, 0);
+        float rate = sqrt(max(apart(texelFetch(_Marks, p + o, 0), here), apart(texelFetch(_Marks, p - o, 0), here))) / near;
+        float offset = abs(sqrt(apart(a, here)) - sqrt(apart(b, here))) / 2;
+        // They are faces of one piece if no step lies between them.
+        float step = max(abs(sceneInverseDepth(p + far) - q), abs(sceneInverseDepth(p - far) - q)) * perDepth / (MaxSlope * max(farPx, 1) * pixel);
+        float turn = sat(4 * apart(a, b) - 1) * (1 - max(isOther(a), isOther(b))) * sat(2 - step);
+        found = max(found, sat(thin - offset / max(rate, 1e-3) + 0.5) * turn);
+    }
+    return here.r > 0.5 ? 0 : found;
+}
+
+vec4 line(ivec2 room, float hard) {
+    const vec2 directions[3] = vec2[](vec2(1, 0), vec2(0.5, 0.866), vec2(-0.5, 0.866));
+    begin();
+    strength = hard;
+    toSurface = vec2(0);
+    float near = max(widthOf(here) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y), reach = min(room.x, room.y);
+    for (int i = 0; i < 2; i++) search(Axes[i], min(near, float(room[i])));
+    for (int k = 1; k <= _Rings; k++)
+        for (int i = 0; i < 3; i++) search(directions[i], min(widest * k / _Rings, reach));
+
+    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), textureSize(_MainTex, 0) - 1);
+    float character = step(0.5, texelFetch(_Marks, from, 0).r);
     vec4 surface = texelFetch(_MainTex, from, 0);
-    strength *= min(1, mix(_Widths.x, _Widths.y, character)) * mix(_Strengths.x, _Strengths.y, character);
+    float opacity = strength * mix(_Strengths.x, _Strengths.y, character);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
-    return vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * strength, strength);
+    return vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);
 }
 
 void main() {
     p = ivec2(gl_FragCoord.xy);
     pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
-    here = texelFetch(_Characters, p, 0);
+    // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
+    ivec2 room = min(p, textureSize(_MainTex, 0) - 1 - p);
+    begin();
+    here = texelFetch(_Marks, p, 0);
+    float hard = hardEdge(room);
     result = vec4(0);
-#if SAMPLES > 1
     // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
-    for (depthSample = 0; depthSample < SAMPLES; depthSample++) result += line() / SAMPLES;
-#else
-    result = line();
-#endif
+    for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) result += line(room, hard) / SAMPLES;
 }
 #endif

@@ -4,7 +4,7 @@ uniform sampler2D _CameraDepth;
 uniform vec3 _Floor;          // the virtual ground of a painted sky, as coefficients of u, v and 1; zero if there is none
 uniform vec2 _HalfExtent;     // half the view's size in metres, at a distance of one metre unless orthographic
 
-#ifdef VERTEX
+#if defined VERTEX && !defined TILES
 out vec2 texCoord;
 void main() {
     texCoord = uv;

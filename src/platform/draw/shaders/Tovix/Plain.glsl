@@ -14,6 +14,9 @@ out vec3 facing;      // the products of the normal and the light, the normal an
 out vec3 reflected;
 flat out vec4 sun;    // colour, strength of the shadow
 flat out vec4 sky;    // the mean of what is reflected, smoothness
+#ifdef MARKS
+out vec3 mark;
+#endif
 
 void main() {
     worldPos = worldPosition();
@@ -29,6 +32,9 @@ void main() {
     reflected = vec3(dot(_BlurredSky[0].xyz, mirrored), dot(_BlurredSky[1].xyz, mirrored), dot(_BlurredSky[2].xyz, mirrored));
     sun = vec4(_LightColor[0].rgb, _LightCone[0].w);
     sky = vec4(_BlurredSky[0].w, _BlurredSky[1].w, _BlurredSky[2].w, _Smoothness);
+#ifdef MARKS
+    mark = markOf(surfaceNormal);
+#endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
 #endif
@@ -36,6 +42,9 @@ void main() {
 #ifdef FRAGMENT
 in vec3 worldPos, surfaceNormal, tint, ambient, inShadowMap, inFarMap, inContactMap, toEye, facing, reflected;
 flat in vec4 sun, sky;
+#ifdef MARKS
+in vec3 mark;
+#endif
 
 void main() {
     const float Reflectance = 0.04;
@@ -63,5 +72,8 @@ void main() {
     float fresnel = Reflectance + max(smoothness - Reflectance, 0) * edge * edge * edge * edge;
     sum += max(reflected * perMetre + sky.rgb, 0) * (fresnel * min(1, 2 * smoothness) * openness);
     emitLight(vec4(sum, 1));
+#ifdef MARKS
+    surfaceMark.gba = mark;
+#endif
 }
 #endif

@@ -2,16 +2,18 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A depth buffer with several samples in each pixel, which shaders can read one by one.</summary>
-sealed class DepthSamples : Texture, IDisposable
+/// <summary>A buffer with several samples in each pixel, which shaders can read one by one.</summary>
+sealed class SampleTexture : Texture, IDisposable
 {
     readonly uint handle = Gpu.Gl.GenTexture();
+    readonly InternalFormat format;
 
     public int Count { get; }
 
-    public DepthSamples(int width, int height, int count) : base("depth samples")
+    public SampleTexture(int width, int height, int count, InternalFormat format, string name) : base(name)
     {
         Count = count;
+        this.format = format;
         Resize(width, height);
         Gpu.Label(ObjectIdentifier.Texture, handle, Name);
     }
@@ -25,8 +27,7 @@ sealed class DepthSamples : Texture, IDisposable
         Height = height;
         Gpu.Gl.BindTexture(Target, handle);
         // Renderbuffers in the same framebuffer have fixed sample locations, too.
-        Gpu.Gl.TexImage2DMultisample(Target, (uint)Count, InternalFormat.DepthComponent24, (uint)width, (uint)height,
-            fixedsamplelocations: true);
+        Gpu.Gl.TexImage2DMultisample(Target, (uint)Count, format, (uint)width, (uint)height, fixedsamplelocations: true);
     }
 
     public void Dispose() => Gpu.Free(Gpu.Kind.Texture, handle);
