@@ -9,9 +9,10 @@ namespace RuruzAdi;
 public sealed class LandmarkDetector
 {
     public const string NobodyFound = "画面中没有找到人物";
+    public const string OnlyFaceFound = "只找到脸部，身体保持不动";
 
     // Someone who is lost for a moment is not worth a message.
-    const int EmptyPicturesBeforeNotice = 3;
+    const int PicturesBeforeNotice = 3;
 
     readonly Thread worker;
     readonly object pictureGate = new();
@@ -53,7 +54,7 @@ public sealed class LandmarkDetector
     /// <summary>One line for the user on why the detector could not start or has given up, or null.</summary>
     public string? Error => error;
 
-    /// <summary>One line for the user while the detector runs: nobody is in the picture, or a part cannot be detected. Or null.</summary>
+    /// <summary>One line for the user while the detector runs: who or what cannot be found in the picture. Or null.</summary>
     public string? Notice => notice;
 
     /// <summary>The number of pictures whose outputs have been raised.</summary>
@@ -108,13 +109,15 @@ public sealed class LandmarkDetector
     {
         Pixels? picture = null;
         double previousTime = 0;
-        var emptyPictures = 0;
+        var picturesWithoutBody = 0;
         while (TakePicture(ref picture, out var time))
         {
             var detection = finder.Find(picture!, (float)Math.Clamp(time - previousTime, 0.001, 1));
             previousTime = time;
-            emptyPictures = detection.IsEmpty ? emptyPictures + 1 : 0;
-            notice = emptyPictures >= EmptyPicturesBeforeNotice ? NobodyFound : finder.Notice;
+            picturesWithoutBody = detection.Body == null ? picturesWithoutBody + 1 : 0;
+            notice = picturesWithoutBody < PicturesBeforeNotice ? finder.Notice
+                : detection.IsEmpty ? NobodyFound
+                : finder.Notice ?? OnlyFaceFound;
             Raise(PoseWorldLandmarksOutput, detection.Body);
             Raise(FaceLandmarksOutput, detection.Face);
             Raise(LeftHandLandmarksOutput, detection.LeftHand);

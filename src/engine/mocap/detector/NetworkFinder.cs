@@ -70,9 +70,16 @@ sealed class NetworkFinder : ILandmarkFinder
 
     void Track(Pixels picture, float seconds)
     {
-        var body = bodyTracker?.Track(picture);
+        var body = bodyTracker?.Follow(picture);
+        if (body == null)
+        {
+            // In a group, only a face tells where one person is.
+            face = faceTracker?.Track(picture, head: null);
+            if (faceTracker?.Face is { } found) body = bodyTracker?.Find(picture, found);
+            body ??= bodyTracker?.Find(picture);
+        }
+        if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
         bodyAndHands = body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
-        face = faceTracker?.Track(picture, body == null ? null : HeadCrop(body));
         if (!smooths) return;
         bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
         face = faceFilter.Apply(face, seconds);

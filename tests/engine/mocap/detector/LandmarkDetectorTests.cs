@@ -78,6 +78,8 @@ public sealed class LandmarkDetectorTests : IDisposable
         Assert.Equal(LandmarkDetector.NobodyFound, detector.Notice);
         Process(1);
         Assert.Null(detector.Notice);
+        Process(OnlyFace, OnlyFace, OnlyFace);
+        Assert.Equal(LandmarkDetector.OnlyFaceFound, detector.Notice);
     }
 
     [Fact]
@@ -90,6 +92,8 @@ public sealed class LandmarkDetectorTests : IDisposable
         Assert.StartsWith("缺少身体和脸部模型", failing.Error);
         Assert.Contains("npm", failing.Error);
     }
+
+    const byte OnlyFace = 255;
 
     static Pixels Picture(byte value) => new(1, 1, [value, 0, 0, 255]);
 
@@ -114,7 +118,12 @@ public sealed class LandmarkDetectorTests : IDisposable
         {
             IsBusy = true;
             Gate.Wait();
-            return new(picture.Bytes[0] == 0 ? null : [new(new Vector3(picture.Bytes[0]))]);
+            return picture.Bytes[0] switch
+            {
+                0 => new(),
+                OnlyFace => new(Face: []),
+                var value => new([new(new Vector3(value))]),
+            };
         }
 
         public void Dispose() => IsDisposed = true;

@@ -9,25 +9,31 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const int GridSide = BodyGraph.InputSide / 4;
     const int CellCount = GridSide * GridSide;
     const float DistanceBias = 1.8f;
+    const float MinPersonScore = 0.1f;
+    const int PeakRadius = 2;
+    // In grid cells. Two peaks with their noses nearer to each other are the same person.
+    const float DistanceBetweenPeople = 5;
+    // Over this distance from the expected nose, a person loses two thirds of their score.
+    const float NoseFalloff = 3;
 
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
     /// <summary>
-    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores.
+    /// The points of one person, in the order of <see cref="LinkModel.Body"/>, with raw scores: of the one whose nose is nearest to a place
+    /// in the picture, or of the one nearest to the middle of the crop.
     /// </summary>
-    public KeyPoint[] Detect(Pixels picture, Crop crop)
+    public KeyPoint[] Detect(Pixels picture, Crop crop, Vector2? nose = null)
     {
         var outputs = network.Run(picture, crop);
-        var centerMap = outputs[0].Values;
         var heatmaps = outputs[1].Values;
         var regressions = outputs[2].Values;
         var offsets = outputs[3].Values;
-        var center = BestCell(centerMap, new(GridSide / 2));
+        var people = FindPeople(outputs[0].Values, regressions, nose is { } position ? crop.ToCrop(position) * GridSide : null);
         var points = new KeyPoint[LinkModel.BodyKeyPoints];
         for (var i = 0; i < LinkModel.BodyKeyPoints; i++)
         {
             var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
-            var cell = BestCell(heatmap, Displace(center, regressions, i));
+            var cell = BestCell(heatmap, people.ConvertAll(person => Displace(person, regressions, i)));
             points[i] = new(crop.ToPicture(Displace(cell, offsets, i) / GridSide), ImageNetwork.Sigmoid(heatmap[cell]));
         }
         return points;
@@ -41,15 +47,45 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     static Vector2 Displace(int cell, float[] field, int point) =>
         PositionOf(cell) + new Vector2(field[(2 * point + 1) * CellCount + cell], field[2 * point * CellCount + cell]);
 
-    /// <summary>The cell with the highest score, weighted by the inverse distance from the expected position.</summary>
-    static int BestCell(ReadOnlySpan<float> logits, Vector2 expected)
+    /// <summary>
+    /// The cells in the middle of people. The first is the person whose nose is there, or the one in the middle of the crop.
+    /// </summary>
+    static List<int> FindPeople(float[] centerMap, float[] regressions, Vector2? nose)
+    {
+        var peaks = Enumerable.Range(0, CellCount).Where(cell => IsPeak(centerMap, cell)).ToArray();
+        var first = nose is { } expected
+            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff))
+            : BestCell(centerMap, [new(GridSide / 2)]);
+        return [first, .. peaks.Where(cell => Score(cell) > MinPersonScore && !IsSamePerson(cell))];
+
+        float Score(int cell) => ImageNetwork.Sigmoid(centerMap[cell]);
+        Vector2 NoseOf(int cell) => Displace(cell, regressions, LinkModel.Nose);
+        bool IsSamePerson(int cell) => Vector2.Distance(NoseOf(cell), NoseOf(first)) < DistanceBetweenPeople;
+    }
+
+    static bool IsPeak(float[] map, int cell)
+    {
+        var (row, column) = Math.DivRem(cell, GridSide);
+        for (var y = Math.Max(0, row - PeakRadius); y <= Math.Min(GridSide - 1, row + PeakRadius); y++)
+            for (var x = Math.Max(0, column - PeakRadius); x <= Math.Min(GridSide - 1, column + PeakRadius); x++)
+                if (map[y * GridSide + x] > map[cell]) return false;
+        return true;
+    }
+
+    /// <summary>
+    /// The cell with the highest score, weighted by the inverse distance from where the first person's joint is expected. Cells that are
+    /// nearer to the same joint of somebody else do not count.
+    /// </summary>
+    static int BestCell(ReadOnlySpan<float> logits, List<Vector2> expected)
     {
         var best = 0;
         var bestScore = 0f;
         for (var cell = 0; cell < CellCount; cell++)
         {
-            var score = ImageNetwork.Sigmoid(logits[cell]) / (Vector2.Distance(PositionOf(cell), expected) + DistanceBias);
-            if (score <= bestScore) continue;
+            var position = PositionOf(cell);
+            var distance = Vector2.Distance(position, expected[0]);
+            var score = ImageNetwork.Sigmoid(logits[cell]) / (distance + DistanceBias);
+            if (score <= bestScore || expected.Exists(other => Vector2.Distance(position, other) < distance)) continue;
             best = cell;
             bestScore = score;
         }

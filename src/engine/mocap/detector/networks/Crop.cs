@@ -29,4 +29,8 @@ readonly record struct Crop(Vector2 Center, Vector2 Size, float Radians = 0)
     /// <summary>Converts from coordinates that run from 0 to 1 across the crop.</summary>
     public Vector2 ToPicture(Vector2 inCrop) =>
         Center + Vector2.Transform((inCrop - new Vector2(0.5f)) * Size, Matrix3x2.CreateRotation(Radians));
+
+    /// <summary>Converts to coordinates that run from 0 to 1 across the crop.</summary>
+    public Vector2 ToCrop(Vector2 inPicture) =>
+        Vector2.Transform(inPicture - Center, Matrix3x2.CreateRotation(-Radians)) / Size + new Vector2(0.5f);
 }

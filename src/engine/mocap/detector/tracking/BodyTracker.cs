@@ -6,31 +6,48 @@ namespace RuruzAdi.Vision;
 /// <summary>Finds one person and follows them from picture to picture with a square crop.</summary>
 sealed class BodyTracker(string weightsFolder) : IDisposable
 {
-    const float ScoreToAppear = 0.3f;
-    const float ScoreToStay = 0.2f;
-    const float ShoulderScore = 0.15f;   // Nobody is found without both shoulders, and those of people who lie have low scores.
-    const float ScoreToShapeCrop = 0.1f;
-    const float HipScoreWithoutLegs = 0.7f;
-    const float LegScore = 0.5f;
+    const float ShoulderScore = 0.1f;
+    const float ScoreToShapeCrop = 0.25f;
     const float PersonScore = 0.4f;
+    const float KnownPersonScore = 0.3f;   // of somebody whose face was found, or who was there before
     const int PointsInPersonScore = 7;
+
+    // In sizes of the face, which is measured from the brows to the chin.
+    const float FacesInCrop = 7;
+    const float FacesToMiddle = 2;
 
     // Relative to the side of the crop.
     const float Margin = 1.2f;
     const float SearchMargin = 1.7f;
     const float CropTolerance = 0.04f;
-    const float PictureBorder = 0.02f;
-    const float HipBorder = 0.05f;
 
     readonly BodyNetwork network = new(weightsFolder);
+    VisibilityFilter visibility = new();
     Crop crop;
     KeyPoint[]? previous;
 
-    /// <summary>The network's points, of which at least both shoulders are visible; or null.</summary>
-    public KeyPoint[]? Track(Pixels picture)
+    /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
+    public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? Find(picture);
+
+    /// <summary>Finds the same person again, or nobody.</summary>
+    public KeyPoint[]? Follow(Pixels picture) =>
+        previous = previous == null ? null : DetectInCrop(picture, previous[LinkModel.Nose].Position);
+
+    /// <summary>Finds somebody in the middle of the picture.</summary>
+    public KeyPoint[]? Find(Pixels picture)
     {
-        if (previous != null) previous = DetectInCrop(picture);
-        return previous ??= Search(picture);
+        var coarse = network.Detect(picture, Crop.Whole(picture));
+        if (MathF.Min(coarse[LinkModel.Shoulder].Score, coarse[LinkModel.Shoulder + 1].Score) < ShoulderScore) return null;
+        if (!coarse.Any(IsUsable)) return null;
+        crop = CropAround(coarse);
+        return previous = DetectInCrop(picture);
+    }
+
+    /// <summary>Finds the person to whom a face belongs.</summary>
+    public KeyPoint[]? Find(Pixels picture, Crop face)
+    {
+        crop = new(face.ToPicture(new(0.5f, 0.5f + FacesToMiddle)), face.Size * FacesInCrop);
+        return previous = DetectInCrop(picture, face.Center);
     }
 
     /// <summary>The same for somebody who was last seen in that crop.</summary>
@@ -46,53 +63,26 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     {
         var isComplete = raw.Skip(LinkModel.Shoulder).All(IsUsable);
         return Crop.Around(raw.Where(IsUsable).Select(static point => point.Position), isComplete ? Margin : SearchMargin);
-
-        static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
     }
 
     public void Dispose() => network.Dispose();
 
-    KeyPoint[]? Search(Pixels picture)
-    {
-        var coarse = network.Detect(picture, Crop.Whole(picture));
-        if (MathF.Min(coarse[LinkModel.Shoulder].Score, coarse[LinkModel.Shoulder + 1].Score) < ScoreToShapeCrop) return null;
-        crop = CropAround(coarse);
-        return DetectInCrop(picture);
-    }
+    static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
 
-    KeyPoint[]? DetectInCrop(Pixels picture)
+    /// <param name="nose">Where it is likely to be, if this person is already known.</param>
+    KeyPoint[]? DetectInCrop(Pixels picture, Vector2? nose = null)
     {
-        var raw = network.Detect(picture, crop);
-        var seesHips = SeesHips(picture, raw);
-        var points = new KeyPoint[raw.Length];
-        for (var i = 0; i < raw.Length; i++)
-        {
-            var threshold = i is LinkModel.Shoulder or LinkModel.Shoulder + 1 ? ShoulderScore
-                : previous?[i].IsVisible == true ? ScoreToStay : ScoreToAppear;
-            // The network puts a joint that has left the picture on its edge, often with a fair score.
-            var isInside = Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X);
-            var isVisible = raw[i].Score >= threshold && isInside && (i is not (LinkModel.Hip or LinkModel.Hip + 1) || seesHips);
-            points[i] = raw[i] with { IsVisible = isVisible };
-        }
+        var raw = network.Detect(picture, crop, nose);
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
-        if (score < PersonScore || !points[LinkModel.Shoulder].IsVisible || !points[LinkModel.Shoulder + 1].IsVisible) return null;
+        if (score < (nose == null ? PersonScore : KnownPersonScore)) return null;
+        if (MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) < ShoulderScore) return null;
+        if (previous == null) visibility = new();
+        var points = visibility.Apply(raw, picture, crop);
 
         // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
         var ideal = CropAround(raw);
         var misfit = Vector2.Distance(crop.Center, ideal.Center) + MathF.Abs(crop.Size.X - ideal.Size.X) / 2;
         if (misfit > CropTolerance * crop.Size.X) crop = ideal;
         return points;
-    }
-
-    /// <summary>
-    /// The network guesses hips that are behind a desk or below the picture. A guess is too high, which looks like a bow, so hips at the
-    /// picture's edge never count, and others must be clearly visible unless there are legs below them.
-    /// </summary>
-    bool SeesHips(Pixels picture, KeyPoint[] raw)
-    {
-        var hips = raw[LinkModel.Hip..LinkModel.Knee];
-        if (!hips.All(hip => Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X))) return false;
-        var seesLegs = raw[LinkModel.Knee..].Any(static point => point.Score >= LegScore);
-        return seesLegs || hips.All(static hip => hip.Score >= HipScoreWithoutLegs);
     }
 }

@@ -23,6 +23,9 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     readonly ImageNetwork pointNetwork = new(FaceGraphs.Points(weightsFolder), new(122.782f, 117.001f, 104.298f), new(255));
     Crop? previous;
 
+    /// <summary>A square around the face that was found last, from the brows to the chin and level with the eyes.</summary>
+    public Crop? Face => previous is { } crop ? crop with { Size = crop.Size / PointsMargin } : null;
+
     /// <summary>The usual 68 face points, or null. If the body shows where the head is, the rest of the picture is not searched.</summary>
     public KeyPoint[]? Track(Pixels picture, Crop? head)
     {
@@ -50,12 +53,15 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
 
     Crop? FindBox(Pixels picture, Crop? head)
     {
-        if (previous is { } face && BoxNear(face) is { } followed) return followed;
+        if (previous is { } face && IsSameHead(face, head) && BoxNear(face) is { } followed) return followed;
         if (head is { } hint) return BoxNear(hint);
         return BestBox(fineBoxes, picture, Crop.Whole(picture)) ?? BestBox(coarseBoxes, picture, Crop.Whole(picture));
 
         Crop? BoxNear(Crop crop) => BestBox(coarseBoxes, picture, crop with { Size = crop.Size * SearchMargin });
     }
+
+    static bool IsSameHead(Crop face, Crop? head) =>
+        head is not { } hint || Vector2.Distance(face.Center, hint.Center) < hint.Size.X / 2;
 
     static Crop? BestBox(ImageNetwork network, Pixels picture, Crop crop)
     {

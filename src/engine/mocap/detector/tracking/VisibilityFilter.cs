@@ -1,0 +1,54 @@
+using Tovix.Platform;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>
+/// Decides which joints of one person are in the picture, from the network's scores in the last few pictures. The limbs, the trunk and the
+/// height of the figure all follow what is visible here, and have no thresholds of their own.
+/// </summary>
+sealed class VisibilityFilter
+{
+    const float BlendPerPicture = 0.35f;   // towards a higher score; a lower one counts at once
+    const float ScoreToAppear = 0.3f;
+    const float ScoreToStay = 0.2f;
+    // The network takes the edge of a table for a knee, and guesses hips behind it or below the picture. A guess is too high, which looks
+    // like a bow.
+    const float LegScoreToAppear = 0.4f;
+    const float LegScoreWithoutHips = 0.5f;
+    const float HipScoreWithoutLegs = 0.7f;
+
+    // Relative to the side of the crop. The network puts a joint that has left the picture on its edge, often with a fair score.
+    const float PictureBorder = 0.02f;
+    const float HipBorder = 0.05f;
+
+    readonly float[] scores = new float[LinkModel.BodyKeyPoints];
+    KeyPoint[]? previous;
+
+    public KeyPoint[] Apply(KeyPoint[] raw, Pixels picture, Crop crop)
+    {
+        for (var i = 0; i < scores.Length; i++)
+        {
+            var border = (i is LinkModel.Hip or LinkModel.Hip + 1 ? HipBorder : PictureBorder) * crop.Size.X;
+            var score = Crop.IsInside(picture, raw[i].Position, border) ? raw[i].Score : 0;
+            scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
+        }
+        var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
+        var legScore = scores[LinkModel.Knee..].Max();
+        var seesHips = hipScore >= HipScoreWithoutLegs || hipScore >= ScoreToAppear && legScore >= LegScoreToAppear;
+        var points = new KeyPoint[raw.Length];
+        for (var i = 0; i < points.Length; i++)
+        {
+            var threshold = previous?[i].IsVisible == true ? ScoreToStay
+                : i < LinkModel.Hip ? ScoreToAppear
+                : seesHips ? LegScoreToAppear : LegScoreWithoutHips;
+            var isVisible = i switch
+            {
+                LinkModel.Shoulder or LinkModel.Shoulder + 1 => true,
+                LinkModel.Hip or LinkModel.Hip + 1 => seesHips,
+                _ => scores[i] >= threshold,
+            };
+            points[i] = raw[i] with { IsVisible = isVisible };
+        }
+        return previous = points;
+    }
+}

@@ -1,0 +1,39 @@
+using System.Numerics;
+using RuruzAdi.Vision;
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class VisibilityFilterTests
+{
+    static readonly Pixels Picture = new(200, 200);
+
+    VisibilityFilter filter = new();
+
+    [Fact]
+    public void A_knee_must_be_seen_for_a_while_but_vanishes_at_once()
+    {
+        Assert.False(SeesKnee(0.1f));
+        for (var i = 0; i < 100; i++) Assert.False(SeesKnee(i % 10 == 0 ? 0.8f : 0.1f));   // the edge of a table
+        for (var i = 0; i < 5; i++) SeesKnee(0.8f);
+        Assert.True(SeesKnee(0.8f));
+        Assert.False(SeesKnee(0.1f));
+    }
+
+    [Fact]
+    public void Somebody_who_has_just_been_found_is_seen_at_once_but_not_with_joints_on_the_edge_of_the_picture()
+    {
+        Assert.True(SeesKnee(0.8f));
+        filter = new();
+        Assert.False(SeesKnee(0.8f, y: 199));
+    }
+
+    bool SeesKnee(float score, float y = 150)
+    {
+        var raw = new KeyPoint[LinkModel.BodyKeyPoints];
+        Array.Fill(raw, new(new Vector2(100), 0.9f));
+        raw[LinkModel.Knee] = new(new(100, y), score);
+        return filter.Apply(raw, Picture, Crop.Whole(Picture))[LinkModel.Knee].IsVisible;
+    }
+}
