@@ -25,6 +25,7 @@ sealed class BodyPoseView
     readonly LimbPoseView rightArm;
     readonly LimbPoseView leftLeg;
     readonly LimbPoseView rightLeg;
+    bool hasSeenLegs;
 
     public BodyPoseView(CaptureSkeleton skeleton)
     {
@@ -42,21 +43,35 @@ sealed class BodyPoseView
             at(LeftUpperArm) + at(RightUpperArm) - at(LeftUpperLeg) - at(RightUpperLeg);
     }
 
-    public bool HasSeenFeet => leftLeg.IsEndTracked || rightLeg.IsEndTracked;
+    /// <summary>Whether the legs have left the pose of the figure. Until then it stays as high as it was.</summary>
+    public bool HasMovedLegs { get; private set; }
+
+    /// <summary>The rotation from rest that the chest is easing toward.</summary>
+    public Quaternion ChestGoal => TrunkRotation(shoulderLine.Goal, trunkAxis.Goal);
+
+    /// <summary>Lets the legs return to how the skeleton is posed now, unless they are seen.</summary>
+    public void ReturnLegs()
+    {
+        leftLeg.TrackSkeleton();
+        rightLeg.TrackSkeleton();
+        HasMovedLegs = true;
+    }
 
     public void UpdatePosePointPositions(TrackingPacket body)
     {
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
             shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
-        leftArm.Track(body);
-        rightArm.Track(body);
+        leftArm.Track(body, canGuess: true);
+        rightArm.Track(body, canGuess: true);
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
         trunkAxis.Track(
             body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
-        leftLeg.Track(body);
-        rightLeg.Track(body);
+        hasSeenLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
+        HasMovedLegs |= hasSeenLegs;
+        leftLeg.Track(body, canGuess: hasSeenLegs);
+        rightLeg.Track(body, canGuess: hasSeenLegs);
     }
 
     /// <summary>Advances one frame. Returns false, and leaves the bones alone, once all directions have arrived.</summary>
@@ -66,8 +81,8 @@ sealed class BodyPoseView
         var moves = shoulderLine.Ease() | hipLine.Ease() | trunkAxis.Ease()
             | leftArm.Ease() | rightArm.Ease() | leftLeg.Ease() | rightLeg.Ease();
         if (!moves) return false;
-        var hips = TrunkRotation(hipLine.Value);
-        var chest = TrunkRotation(shoulderLine.Value);
+        var hips = TrunkRotation(hipLine.Value, trunkAxis.Value);
+        var chest = TrunkRotation(shoulderLine.Value, trunkAxis.Value);
         skeleton[Hips].FromRest = hips;
         for (var i = 0; i < SpineBones.Length; i++)
             skeleton[SpineBones[i]].FromRest = Quaternion.Slerp(hips, chest, (i + 1f) / SpineBones.Length);
@@ -81,9 +96,9 @@ sealed class BodyPoseView
     }
 
     /// <summary>Halfway between matching the line and matching the trunk's axis: a shrug tilts the line, but not the chest.</summary>
-    Quaternion TrunkRotation(Vector3 leftToRight) => Quaternion.Slerp(
-        PoseViewHelper.RotateVectors(Vector3.UnitX, restAxis, leftToRight, trunkAxis.Value),
-        PoseViewHelper.RotateVectors(restAxis, Vector3.UnitX, trunkAxis.Value, leftToRight), 0.5f);
+    Quaternion TrunkRotation(Vector3 leftToRight, Vector3 axis) => Quaternion.Slerp(
+        PoseViewHelper.RotateVectors(Vector3.UnitX, restAxis, leftToRight, axis),
+        PoseViewHelper.RotateVectors(restAxis, Vector3.UnitX, axis, leftToRight), 0.5f);
 
     void SolveArm(LimbPoseView arm, HumanBone shoulder, Quaternion chest)
     {

@@ -31,6 +31,8 @@ sealed class CaptureSkeleton : IDisposable
     /// <summary>The direction from one joint to another in the rest pose, in model space.</summary>
     public Vector3 RestDirection(HumanBone from, HumanBone to) => Maths.Normal(this[to].DefaultPosition - this[from].DefaultPosition);
 
+    public void Write(HumanPose pose) => humanoid.Write(pose);
+
     public void Read(HumanPose pose) => humanoid.Read(pose);
 
     public void Dispose() => humanoid.Object.Destroy();

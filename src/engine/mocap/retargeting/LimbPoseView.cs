@@ -18,6 +18,7 @@ sealed class LimbPoseView
     readonly float maxRollDegrees;
     readonly BodyPoint rootPoint;
     bool isJointTracked;
+    bool isEndTracked;
 
     /// <param name="root">The upper arm or upper leg. Left and right alternate in both enums, so the next joint is two further.</param>
     public LimbPoseView(CaptureSkeleton skeleton, HumanBone root, BodyPoint rootPoint)
@@ -40,25 +41,29 @@ sealed class LimbPoseView
     /// <summary>The hand or foot.</summary>
     public BoneValue End { get; }
 
-    /// <summary>Whether the hand or foot has been seen at least once.</summary>
-    public bool IsEndTracked { get; private set; }
-
     bool IsLeg => rootPoint >= BodyPoint.LeftUpperLeg;
 
-    /// <summary>
-    /// Follows what is seen. A hidden part keeps its last direction. If it has not been seen yet, an arm takes the likely one, and a leg
-    /// stays as the figure was posed.
-    /// </summary>
-    public void Track(TrackingPacket body)
+    /// <summary>Follows what is seen. A hidden part keeps its last direction.</summary>
+    /// <param name="canGuess">
+    /// Whether a part that has not been seen yet takes the likely direction. Otherwise it stays as the figure was posed.
+    /// </param>
+    public void Track(TrackingPacket body, bool canGuess)
     {
         var joint = rootPoint + 2;
         var end = rootPoint + 4;
         var seesJoint = body.Visibility(joint) > 0;
         var seesEnd = seesJoint && body.Visibility(end) > 0;
-        if (seesJoint || !IsLeg && !isJointTracked) Upper.Track(body[joint] - body[rootPoint]);
-        if (seesEnd || !IsLeg && !IsEndTracked) Lower.Track(body[end] - body[joint]);
+        if (seesJoint || canGuess && !isJointTracked) Upper.Track(body[joint] - body[rootPoint]);
+        if (seesEnd || canGuess && !isEndTracked) Lower.Track(body[end] - body[joint]);
         isJointTracked |= seesJoint;
-        IsEndTracked |= seesEnd;
+        isEndTracked |= seesEnd;
+    }
+
+    /// <summary>Makes the current pose of the skeleton the goal.</summary>
+    public void TrackSkeleton()
+    {
+        Upper.Track(lower.Position - upper.Position);
+        Lower.Track(End.Position - lower.Position);
     }
 
     public bool Ease() => Upper.Ease() | Lower.Ease();

@@ -14,6 +14,7 @@ sealed class PoseView
     public const float EasePerFrame = 0.2f;
 
     const float MaxHeadTurnDegrees = 80;
+    const float UnchangedDegrees = 0.5f;
     const float ClosedMouthRatio = 2.3f;   // nose to lower lip, over nose to upper lip
     const float MaxMouthOpening = 1.5f;
 
@@ -21,6 +22,7 @@ sealed class PoseView
     readonly GraphDataHolder graphDataHolder;
     readonly CaptureSkeleton moCapSke;
     readonly BodyPoseView body;
+    readonly HeadTouch headTouch;
     readonly FingerPoseView leftHand;
     readonly FingerPoseView rightHand;
     readonly TrackedRotation head = new(EasePerFrame);
@@ -29,6 +31,7 @@ sealed class PoseView
     readonly Motion motion;
     readonly LookAtHead? _vrmLookAtHead;
     readonly HumanPose hp = new();
+    readonly HumanPose start;
 
     TrackingPacket? lastFace;
     TrackingPacket? lastLeftHand;
@@ -37,13 +40,26 @@ sealed class PoseView
     bool wasMoving;
 
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
-    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder)
+    /// <param name="previous">
+    /// The last one, if there was any. What it has made of the legs must not stay when nobody's legs are seen now.
+    /// </param>
+    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null)
     {
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
         actor.rig.ClearAll();
-        moCapSke = new(actor.rig.GetHumanPose());
+        var current = actor.rig.GetHumanPose();
+        moCapSke = new(current);
         body = new(moCapSke);
+        start = current;
+        if (previous?.actor == actor && previous.HasLegsOf(current))
+        {
+            start = previous.start;
+            moCapSke.Write(start);
+            body.ReturnLegs();
+            moCapSke.Write(current);
+        }
+        headTouch = new(actor.rig.Figure);
         leftHand = new(moCapSke, isLeft: true);
         rightHand = new(moCapSke, isLeft: false);
         _faceProxyWrapper = new(actor.rig.mpr);
@@ -55,7 +71,11 @@ sealed class PoseView
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
     public void Update(float seconds, bool blinks)
     {
-        if (graphDataHolder.worldPosePacket is { } pose) body.UpdatePosePointPositions(pose);
+        if (graphDataHolder.worldPosePacket is { } pose)
+        {
+            body.UpdatePosePointPositions(pose);
+            headTouch.Track(pose);
+        }
         var moves = body.Update();
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
         if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);
@@ -78,6 +98,14 @@ sealed class PoseView
         motion.End();
     }
 
+    /// <summary>Whether the figure still has the legs that this capture gave it.</summary>
+    bool HasLegsOf(HumanPose current)
+    {
+        for (var bone = HumanBone.LeftUpperLeg; bone <= HumanBone.RightFoot; bone++)
+            if (Vector3.Distance(hp[bone], current[bone]) > UnchangedDegrees) return false;
+        return true;
+    }
+
     static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)
     {
         if (latest == last) return false;
@@ -89,12 +117,12 @@ sealed class PoseView
     {
         var rotation = PoseViewHelper.RotateVectors(
             -Vector3.UnitX, Vector3.UnitY, face[FacePoint.Left] - face[FacePoint.Right], face[FacePoint.Top] - face[FacePoint.Bottom]);
-        // Relative to the chest, so that a head whose face is lost turns with the body.
-        var toChest = Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest);
-        var turn = toChest * rotation;
+        // Relative to the chest, so that a head whose face is lost turns with the body, and to where the chest will be: after a flip
+        // both have a long way to go, and no other face may come.
+        var turn = Quaternion.Conjugate(body.ChestGoal) * rotation;
         var degrees = Maths.Angle(Quaternion.Identity, turn);
         if (degrees > MaxHeadTurnDegrees) turn = Quaternion.Slerp(Quaternion.Identity, turn, MaxHeadTurnDegrees / degrees);
-        head.Track(turn, toChest * moCapSke[HumanBone.Head].FromRest);
+        head.Track(turn, Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest) * moCapSke[HumanBone.Head].FromRest);
 
         var nose = face[FacePoint.NoseBottom];
         var ratio = Vector3.Distance(nose, face[FacePoint.RipBottom]) / Vector3.Distance(nose, face[FacePoint.RipTop]);
@@ -120,7 +148,8 @@ sealed class PoseView
         moCapSke.Read(hp);
         hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
         actor.rig.SetHumanPose(hp);
-        if (body.HasSeenFeet) Grounding.SetDown(actor.rig.Figure);
+        headTouch.Apply();
+        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
         EventManager.Post(MoCapManager.FIGURE_MOVED);
     }
 

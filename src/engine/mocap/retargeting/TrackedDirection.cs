@@ -8,22 +8,24 @@ sealed class TrackedDirection(Vector3 start)
 {
     const float Tolerance = 1e-3f;
 
-    Vector3 lastTracked = Maths.Normal(start);
     // Not normalized, so that it can pass through zero on its way to the opposite direction.
     Vector3 eased = Maths.Normal(start);
+
+    /// <summary>The last direction that was seen.</summary>
+    public Vector3 Goal { get; private set; } = Maths.Normal(start);
 
     public Vector3 Value => Maths.Normal(eased);
 
     public void Track(Vector3 segment)
     {
-        if (Maths.Normal(segment) is var direction && direction != Vector3.Zero) lastTracked = direction;
+        if (Maths.Normal(segment) is var direction && direction != Vector3.Zero) Goal = direction;
     }
 
     /// <summary>Advances one frame. Returns false once the direction has arrived.</summary>
     public bool Ease()
     {
-        if (Vector3.Distance(eased, lastTracked) < Tolerance) return false;
-        eased = Vector3.Lerp(eased, lastTracked, PoseView.EasePerFrame);
+        if (Vector3.Distance(eased, Goal) < Tolerance) return false;
+        eased = Vector3.Lerp(eased, Goal, PoseView.EasePerFrame);
         return true;
     }
 }

@@ -19,6 +19,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     GraphDataHolder? graphDataHolder;
     PoseView? poseView;
     TemporaryMode? posing;   // while there is a pose view
+    PoseView? previousPoseView;
     RenderTexture? preview;
     string? status;
 
@@ -52,8 +53,10 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
 
     void EndPosing()
     {
+        if (poseView == null) return;
         posing?.Dispose();
-        poseView?.OnStop();
+        poseView.OnStop();
+        previousPoseView = poseView;
         poseView = null;
     }
 
@@ -155,7 +158,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         {
             if (poseView == null)
             {
-                poseView = new(targetActor, graphDataHolder);
+                poseView = new(targetActor, graphDataHolder, previousPoseView);
                 posing = new(Release);
             }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
