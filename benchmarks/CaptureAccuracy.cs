@@ -24,6 +24,7 @@ static class CaptureAccuracy
             return;
         }
         CaptureTime.Print();
+        CaptureSituations.Print();
         var time = Stopwatch.StartNew();
         var shots = Shoot.Take(isComplete);
         Console.WriteLine($"\n{Title}\n  {shots.Count} pictures, {time.Elapsed.TotalSeconds:F0} s");

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix.Platform.HumanBone;
@@ -10,6 +11,8 @@ namespace Tovix.Benchmarks;
 sealed class PosedFigure(ArchiveActor actor)
 {
     const string Library = "basic";
+
+    static readonly Vector3 HeadMiddle = new(0, 0.07f, 0.02f);
 
     public ArchiveActor Actor => actor;
 
@@ -72,32 +75,33 @@ sealed class PosedFigure(ArchiveActor actor)
     {
         var side = isLeft ? 0 : 1;
         var upperArm = Bone(LeftUpperArm + side);
-        var forearm = Bone(LeftLowerArm + side);
-        var wrist = Bone(LeftHand + side);
         var shoulders = (Bone(LeftUpperArm).Position + Bone(RightUpperArm).Position) / 2;
         var outwards = Maths.Normal(upperArm.Position - shoulders);
         var up = Maths.Normal(shoulders - (Bone(LeftUpperLeg).Position + Bone(RightUpperLeg).Position) / 2);
         var forwards = Maths.Normal(Vector3.Cross(isLeft ? up : -up, outwards));
         up = Vector3.Cross(isLeft ? outwards : -outwards, forwards);
-        var upperLength = Vector3.Distance(upperArm.Position, forearm.Position);
-        var lowerLength = Vector3.Distance(forearm.Position, wrist.Position);
-
-        var reach = shoulders + InWorld(hand) * (upperLength + lowerLength) - upperArm.Position;
-        var distance = Math.Clamp(reach.Length(), 0.3f * (upperLength + lowerLength), 0.995f * (upperLength + lowerLength));
-        var direction = Maths.Normal(reach);
-        var along = (distance * distance + upperLength * upperLength - lowerLength * lowerLength) / (2 * distance);
-        var bend = Maths.Normal(InWorld(elbow) - direction * Vector3.Dot(InWorld(elbow), direction));
-        var toElbow = direction * along + bend * MathF.Sqrt(Math.Max(0, upperLength * upperLength - along * along));
-        Point(upperArm, forearm, toElbow);
-        Point(forearm, wrist, direction * distance - toElbow);
+        var armLength = Vector3.Distance(upperArm.Position, Bone(LeftLowerArm + side).Position)
+            + Vector3.Distance(Bone(LeftLowerArm + side).Position, Bone(LeftHand + side).Position);
+        ArmReach.Solve(Figure, LeftUpperArm + side, shoulders + InWorld(hand) * armLength, InWorld(elbow));
 
         Vector3 InWorld(Vector3 inTrunk) => outwards * inTrunk.X + up * inTrunk.Y + forwards * inTrunk.Z;
     }
 
-    static void Point(Transform bone, Transform next, Vector3 direction)
+    /// <summary>Puts the right hand on the head. All vectors are relative to the head.</summary>
+    /// <param name="from">The side of the head on which the wrist is.</param>
+    /// <param name="fingers">The place that the fingers point at.</param>
+    public void TouchHead(Vector3 from, Vector3 fingers, Vector3 elbow)
     {
-        var turn = Maths.FromTo(Maths.Normal(next.Position - bone.Position), Maths.Normal(direction));
-        bone.Rotation = Quaternion.Normalize(turn * bone.Rotation);
+        var head = Bone(Head);
+        var middle = head.ToWorld(HeadMiddle);
+        for (var distance = 0.35f; distance > 0.1f; distance -= 0.01f)
+        {
+            ArmReach.Solve(Figure, RightUpperArm, middle + InWorld(from) * distance, InWorld(elbow));
+            ArmReach.Point(Bone(RightHand), Bone(RightMiddleProximal), head.ToWorld(fingers) - Bone(RightHand).Position);
+            if (FigureSkin.Gap(actor, RightHand, Head) < 0.01f) return;
+        }
+
+        Vector3 InWorld(Vector3 inHead) => Maths.Normal(Vector3.Transform(inHead, head.Rotation));
     }
 
     Transform Bone(HumanBone bone) => Figure.Bone(bone)!;

@@ -82,7 +82,7 @@ sealed class Shoot : IDisposable
         }
     }
 
-    static HumanPose Between(HumanPose from, HumanPose to, float share)
+    public static HumanPose Between(HumanPose from, HumanPose to, float share)
     {
         var pose = new HumanPose
         {

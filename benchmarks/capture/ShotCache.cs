@@ -15,10 +15,14 @@ sealed class ShotCache(string name, params string[] sources)
     const string Figures = "src/content/figures";
     const string Poses = Figures + "/poses";
 
-    static readonly string Root = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
+    /// <summary>The folder of the checkout.</summary>
+    public static readonly string Root = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 
     static readonly string[] SharedSources =
-        ["benchmarks/capture", Figures, "src/engine/mocap/detector/networks", "src/engine/mocap/detector/tracking/BodyTracker.cs"];
+    [
+        "benchmarks/capture", Figures, "src/engine/mocap/detector/networks",
+        "src/engine/mocap/detector/tracking/BodyTracker.cs", "src/engine/mocap/detector/tracking/VisibilityFilter.cs",
+    ];
 
     readonly string path = Path.Combine(Root, "obj", "capture", $"{name}-{Fingerprint([.. SharedSources, .. sources])}.json");
 

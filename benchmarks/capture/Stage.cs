@@ -58,6 +58,13 @@ sealed class Stage : IDisposable
         return figures[id];
     }
 
+    /// <summary>Shows all figures together. They stand in the same place.</summary>
+    public PosedFigure[] ShowAll()
+    {
+        foreach (var figure in figures.Values) figure.Actor.Object.Active = true;
+        return [.. figures.Values];
+    }
+
     public void Dispose()
     {
         Tracker.Dispose();

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
 using RuruzAdi;
+using Tovix.Benchmarks;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
@@ -132,8 +133,8 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.All(poses, pose =>
         {
             Follow(pose);
-            Follow();   // The head is aimed relative to the chest, which has only now arrived.
-            Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+            // The hand with the mug goes all the way to the mouth.
+            Assert.InRange(Performer.LimbError(model, actor), 0, pose == "drinking" ? 12 : 6);
             Assert.InRange(RotationError(Head), 0, 3);
             Near(hips with { Y = 0 }, Bone(actor, BonePath.Hips).Position with { Y = 0 });
         });
@@ -147,6 +148,50 @@ public sealed class MotionCaptureTests : MenuTest
         Follow("onChair");
         Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
         Assert.True(Bone(actor, BonePath.Hips).Position.Y < hips - 0.2f);
+    });
+
+    [Fact]
+    public void Somebody_who_sits_stands_on_the_floor_with_feet_that_are_not_in_the_picture() => RunWithCapture(() =>
+    {
+        var standing = Height(actor, LeftFoot);
+        FollowWithout(BodyPoint.LeftFoot, "onChair");
+        Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 6);
+    });
+
+    [Fact]
+    public void The_next_photograph_finds_the_legs_as_they_were_before_the_first() => RunWithCapture(() =>
+    {
+        var legs = Legs();
+        Follow("throwing");
+        Assert.True(LargestTurn() > 20);
+        Play("waving", actors: model);
+        performer.Perform(model);
+        performer.Seen.Body.AsSpan((int)BodyPoint.LeftLowerLeg, 4).Clear();
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
+        Assert.InRange(LargestTurn(), 0, 1);
+
+        Click("暂停/播放");
+        Play("onChair", actors: actor);   // by hand, so these legs stay
+        legs = Legs();
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(LargestTurn(), 0, 1);
+
+        float LargestTurn() => legs.Zip(Legs(), Maths.Angle).Max();
+        Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
+            actor.rig.fk.GetBone(bone + 2)!.Position - actor.rig.fk.GetBone(bone)!.Position);
+    });
+
+    [Theory]
+    [InlineData("thinking"), InlineData("crying")]
+    public void A_hand_on_the_head_is_on_the_head_of_a_figure_with_other_proportions(string pose) => RunWithCapture(() =>
+    {
+        Follow(pose);
+        Assert.InRange(FigureSkin.Gap(model, RightHand, Head), 0, 0.01f);
+        Assert.InRange(FigureSkin.Gap(actor, LeftHand, Head), 0, 0.02f);
     });
 
     [Fact]
@@ -217,6 +262,7 @@ public sealed class MotionCaptureTests : MenuTest
         Click("暂停/播放", "水平翻转");
         Frames(EasingFrames);
         Assert.InRange(Performer.UnmirroredLimbError(model, actor), 0, 6);
+        Assert.InRange(Maths.Angle(InModel(model, Head), InModel(actor, Head)), 0, 3);
         Assert.False(IsPreviewMirrored());
 
         Click("暂停/播放");

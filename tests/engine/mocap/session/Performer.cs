@@ -58,6 +58,8 @@ sealed class Performer : ILandmarkFinder
         var hips = (At(figure, LeftUpperLeg) + At(figure, RightUpperLeg)) / 2;
         foreach (var bone in Range(LeftUpperArm, 6).Concat(Range(LeftUpperLeg, 6)))
             list[(int)Enum.Parse<BodyPoint>($"{bone}")] = InMetres(At(figure, bone) - hips);
+        foreach (var (ear, x) in new[] { (BodyPoint.LeftEar, -0.07f), (BodyPoint.RightEar, 0.07f) })
+            list[(int)ear] = InMetres(figure.Transform.ToLocal(figure.Bone(Head)!.ToWorld(new(x, 0.06f, 0))) - hips);
         return list;
     }
 

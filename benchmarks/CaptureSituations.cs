@@ -1,0 +1,221 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using static Tovix.Platform.HumanBone;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>
+/// Lets a figure follow pictures with the traits of real ones: somebody sits without feet in the picture, touches their head, stands in a
+/// group or works at a desk. Photographs in obj/photographs, which is never committed, are tried as well. Every picture is saved beside its
+/// figure, so that people can judge them.
+/// </summary>
+sealed class CaptureSituations : IDisposable
+{
+    const int Groups = 16;
+    const int FilmSeconds = 20;
+    const int PicturesPerSecond = 15;
+    const int MaxPhotographSide = 960;
+    const float TouchMeters = 0.05f;
+    const float GroundMeters = 0.03f;
+    const float MixedDegrees = 25;   // the mean error of the limbs of somebody who was taken from two people
+
+    static readonly string PhotographFolder = Path.Combine(ShotCache.Root, "obj", "photographs");
+    static readonly string ResultFolder = Path.Combine(ShotCache.Root, "obj", "capture", "pictures");
+
+    static readonly string[] SeatedPoses = ["onChair", "writing", "kneesHugged"];
+    static readonly string[] GroupPoses = ["relaxed", "armsCrossed", "handsOnHips", "waving", "thinking", "crying", "cheering"];
+
+    // See PosedFigure.TouchHead.
+    static readonly (string Name, Vector3 From, Vector3 Fingers, Vector3 Elbow)[] Touches =
+    [
+        ("telephone", new(0.6f, -0.6f, 0.4f), new(0.08f, 0.1f, 0), new(0.7f, -1, 0.3f)),
+        ("chin", new(0.1f, -1, 0.6f), new(0, 0, 0.1f), new(0.2f, -1, 0.3f)),
+        ("temple", new(0.7f, -0.2f, 0.7f), new(0.05f, 0.13f, 0.05f), new(0.8f, -0.6f, 0.5f)),
+        ("hair", new(1, 0.5f, 0.1f), new(0, 0.2f, -0.02f), new(1, 0.2f, 0.2f)),
+    ];
+
+    readonly Stage stage = new();
+    readonly CapturedFigure captured;
+
+    CaptureSituations()
+    {
+        BenchHost.Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        BenchHost.RunUntil(static () => SceneObject.All<ArchiveActor>().Count() > Stage.FigureIds.Length, "the captured figure");
+        var actor = SceneObject.All<ArchiveActor>().Last();
+        actor.Transform.Position = new(0, 0, -20);   // out of the pictures
+        captured = new(actor, new PosedFigure(actor).LibraryPose("relaxed"));
+        Directory.CreateDirectory(ResultFolder);
+    }
+
+    public static void Print()
+    {
+        using var situations = new CaptureSituations();
+        Limits.PrintTitle("Motion capture: figures that follow pictures like those of real people");
+        situations.Sit();
+        situations.TouchHeads();
+        situations.StandInGroups();
+        situations.WorkAtDesk();
+        situations.FollowPhotographs();
+    }
+
+    public void Dispose()
+    {
+        captured.Dispose();
+        stage.Dispose();
+    }
+
+    void Sit()
+    {
+        var worst = 0f;
+        foreach (var id in Stage.FigureIds)
+        {
+            var figure = stage.ShowOnly(id);
+            foreach (var pose in SeatedPoses)
+            {
+                figure.LibraryPose(pose);
+                var shins = Vector3.Lerp(Middle(figure, BonePath.LeftLeg), Middle(figure, BonePath.LeftFoot), 0.3f);
+                foreach (var degrees in new[] { -30, 10 })
+                {
+                    Aim(figure, degrees, bottom: shins.Y);
+                    Follow($"{pose} {id} {degrees}", stage.Camera.Photograph());
+                    worst = Math.Max(worst, MathF.Abs(FigureSkin.LowestY(captured.Actor)));
+                }
+            }
+        }
+        Limits.PrintRow("seated, without feet: cm off the floor", worst * 100, GroundMeters * 100);
+    }
+
+    void TouchHeads()
+    {
+        var missed = 0;
+        foreach (var id in Stage.FigureIds)
+        {
+            var figure = stage.ShowOnly(id);
+            foreach (var (name, from, fingers, elbow) in Touches)
+            {
+                figure.LibraryPose("relaxed");
+                figure.TouchHead(from, fingers, elbow);
+                BenchHost.Frame();
+                Aim(figure, 0, bottom: Middle(figure, BonePath.LeftUpLeg).Y);
+                Follow($"{name} {id}", stage.Camera.Photograph());
+                if (FigureSkin.Gap(captured.Actor, RightHand, Head) > TouchMeters) missed++;
+            }
+        }
+        Limits.PrintRow("hands that miss the head by over 5 cm, of 12", missed, 0);
+    }
+
+    void StandInGroups()
+    {
+        var errors = new List<float>();
+        var random = new Random(1);
+        var group = stage.ShowAll();
+        for (var i = 0; i < Groups; i++)
+        {
+            random.Shuffle(group);
+            foreach (var (place, figure) in group.Index())
+            {
+                figure.LibraryPose(GroupPoses[random.Next(GroupPoses.Length)]);
+                figure.Actor.Transform.Position = new((place - 1) * 0.42f, 0, place % 2 * 0.15f);
+            }
+            Aim(group[1], random.Next(-20, 20), bottom: i % 2 == 0 ? 0.75f : -0.1f, top: 1.9f);
+            var truths = Array.ConvertAll(group, figure => Studio.TruePoints(figure.Actor, stage.Camera));
+            Follow($"group {i}", stage.Camera.Photograph());
+            if (captured.Seen.Body is { } body)
+                errors.Add(truths.Min(truth => Studio.LimbErrors(truth, body).DefaultIfEmpty(180).Average()));
+        }
+        foreach (var figure in group) figure.Actor.Transform.Position = default;
+        Limits.PrintRow($"groups of three without a body, of {Groups}", Groups - errors.Count, 0);
+        Limits.PrintRow("bodies that are taken from two people", errors.Count(static error => error > MixedDegrees), 0);
+    }
+
+    /// <summary>The edge of the table is where knees could be.</summary>
+    void WorkAtDesk()
+    {
+        const string Id = "tomo";
+        const float TableHeight = 0.74f;
+        var figure = stage.ShowOnly(Id);
+        BenchHost.Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/furniture/table" });
+        BenchHost.RunUntil(static () => SceneObject.All<ArchiveProp>().Any(), "the table");
+        var table = SceneObject.All<ArchiveProp>().Single().Object;
+        var poses = stage.Poses.Where(static pose => MadePose.All.Any(made => made.From == "onChair" && made.Name == pose.Name))
+            .Select(static pose => pose.ByFigure[Id]).ToArray();
+        new Random(1).Shuffle(poses);
+        figure.Show(poses[0]);
+        var hips = Middle(figure, BonePath.LeftUpLeg);
+        table.Transform.Position = new(hips.X, hips.Y + 0.15f - TableHeight, hips.Z + 0.65f);
+        Aim(figure, 15, bottom: hips.Y + 0.02f);
+        captured.Reset();
+        var before = Legs();
+        var largestTurn = 0f;
+        for (var i = 0; i < FilmSeconds * PicturesPerSecond; i++)
+        {
+            const float PicturesPerPose = 2 * PicturesPerSecond;
+            var (pose, share) = ((int)(i / PicturesPerPose), i % PicturesPerPose / PicturesPerPose);
+            figure.Show(Shoot.Between(poses[pose], poses[pose + 1], Maths.SmoothStep(0, 0.5f, share)));
+            var picture = stage.Camera.Photograph();
+            captured.Follow(picture, 1f / PicturesPerSecond);
+            largestTurn = Math.Max(largestTurn, before.Zip(Legs(), Maths.Angle).Max());
+            if (i % PicturesPerPose == 0) Save($"desk {i:000}", picture);
+        }
+        table.Destroy();
+        Limits.PrintRow("at a desk for 20 s: largest turn of a leg", largestTurn, 1);
+
+        Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
+            captured.Actor.rig.Figure.Bone(bone + 2)!.Position - captured.Actor.rig.Figure.Bone(bone)!.Position);
+    }
+
+    void FollowPhotographs()
+    {
+        if (!Directory.Exists(PhotographFolder)) return;
+        var files = Directory.GetFiles(PhotographFolder);
+        var missed = 0;
+        var floating = 0;
+        foreach (var file in files.Order())
+        {
+            Follow(Path.GetFileNameWithoutExtension(file), Pixels.Decode(File.ReadAllBytes(file), MaxPhotographSide)!);
+            if (captured.Seen.Body == null) missed++;
+            else if (MathF.Abs(FigureSkin.LowestY(captured.Actor)) > GroundMeters) floating++;
+        }
+        Limits.PrintRow($"photographs without a body, of {files.Length}", missed, 0);
+        Limits.PrintRow("photographs whose figure is off the ground", floating, 0);
+    }
+
+    void Follow(string name, Pixels photograph)
+    {
+        captured.FollowPhotograph(photograph);
+        Save(name, photograph);
+    }
+
+    /// <summary>Saves the picture with the figure on its right.</summary>
+    void Save(string name, Pixels picture)
+    {
+        var view = stage.Camera.Transform;
+        var (position, rotation) = (view.Position, view.Rotation);
+        stage.Camera.Aim(captured.Actor, captured.Actor.Transform.Position + Vector3.UnitY * 0.8f, distance: 3.2f, degrees: 0);
+        var figure = stage.Camera.Photograph(picture.Height * 3 / 4, picture.Height);
+        (view.Position, view.Rotation) = (position, rotation);
+
+        var both = new Pixels(picture.Width + figure.Width, picture.Height);
+        for (var y = 0; y < both.Height; y++)
+        {
+            var row = both.Bytes.AsSpan(y * both.Width * 4);
+            picture.Bytes.AsSpan(y * picture.Width * 4, picture.Width * 4).CopyTo(row);
+            figure.Bytes.AsSpan(y * figure.Width * 4, figure.Width * 4).CopyTo(row[(picture.Width * 4)..]);
+        }
+        File.WriteAllBytes(Path.Combine(ResultFolder, $"{name}.png"), both.ToPng());
+    }
+
+    /// <summary>Shows everything between two heights: by default, up to a hand's breadth above the head.</summary>
+    void Aim(PosedFigure figure, float degrees, float bottom, float? top = null)
+    {
+        var shoulders = Middle(figure, BonePath.LeftArm);
+        var highest = top ?? MathF.Max(figure.Actor.rig.GetBindingNode(BonePath.Head)!.Position.Y, shoulders.Y) + 0.3f;
+        var distance = (highest - bottom) / 2 / MathF.Tan(Shot.FieldOfView / 2 * Maths.Radians);
+        stage.Camera.Aim(figure.Actor, shoulders with { Y = (highest + bottom) / 2 }, distance, degrees);
+    }
+
+    static Vector3 Middle(PosedFigure figure, BonePath left) =>
+        (figure.Actor.rig.GetBindingNode(left)!.Position + figure.Actor.rig.GetBindingNode(left + 1)!.Position) / 2;
+}

@@ -1,0 +1,60 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>A figure that follows pictures as it does in the program, but as fast as they come.</summary>
+sealed class CapturedFigure(ArchiveActor actor, HumanPose start) : IDisposable
+{
+    const int RunsPerPhotograph = 10;
+    const float PhotographSeconds = 0.1f;
+    const int FramesPerPicture = 4;
+    const int FramesPerPhotograph = 60;   // by then the figure has caught up
+
+    readonly NetworkFinder finder = new(new(), NetworkFinder.ShippedWeights);
+    GraphDataHolder holder = new();
+    PoseView? view;
+
+    public ArchiveActor Actor => actor;
+
+    /// <summary>What was found in the last picture.</summary>
+    public Detection Seen { get; private set; } = new();
+
+    public void Dispose()
+    {
+        view?.OnStop();
+        finder.Dispose();
+    }
+
+    /// <summary>Starts again, as with another photograph or film.</summary>
+    public void Reset()
+    {
+        view?.OnStop();
+        view = null;
+        holder = new();
+        holder.Flip();
+        finder.Find(new(16, 16), 1);   // forgets the previous person
+        actor.rig.SetHumanPose(start);
+        Seen = new();
+    }
+
+    public void FollowPhotograph(Pixels picture)
+    {
+        Reset();
+        for (var run = 0; run < RunsPerPhotograph; run++) Follow(picture, PhotographSeconds);
+        for (var frame = 0; frame < FramesPerPhotograph; frame++) view?.Update(PhotographSeconds, blinks: false);
+        BenchHost.Frame();   // twisting and stretching parts follow their bones
+    }
+
+    public void Follow(Pixels picture, float seconds)
+    {
+        Seen = finder.Find(picture, seconds);
+        holder.HeightOverWidth = (float)picture.Height / picture.Width;
+        if (Seen.Body != null) holder.AcceptWorldPose(Seen.Body);
+        if (Seen.Face != null) holder.AcceptFace(Seen.Face);
+        if (!holder.HasPacket) return;
+        view ??= new(actor, holder);
+        for (var frame = 0; frame < FramesPerPicture; frame++) view.Update(seconds / FramesPerPicture, blinks: false);
+    }
+}
