@@ -655,6 +655,38 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
+    public void The_view_moves_on_while_shaders_for_a_lower_resolution_are_compiled() => Stage.Run(() =>
+    {
+        const int Objects = 10;
+        Quality.Fixed = null;
+        var stepMs = ShaderWarmUp.StepMs;
+        ShaderWarmUp.StepMs = 0;   // one draw call in each frame
+        for (var i = 0; i < Objects; i++) AddMesh(Shapes.Sphere(), new(i - 5, 0, 0), Vector4.One);
+        var camera = AddCamera(new(0, 2, -4), Vector3.Zero);
+        var stage = new CameraStage(camera);
+        var reduced = Quality.Moving with { Scale = 0.5f };
+        try
+        {
+            stage.DrawScene(Quality.Moving);
+            for (var i = 0; i < 3; i++)
+            {
+                camera.Transform.Turn(Vector3.UnitY, 1);
+                var before = camera.Target!.Read();
+                Assert.True(stage.DrawScene(reduced, canWait: true));
+                Assert.Equal((Quality.Moving, true), (stage.Drawn, stage.IsWarmingUp));
+                Assert.NotEqual(before.Bytes, camera.Target.Read().Bytes);
+            }
+            for (var i = 0; i < Objects; i++) stage.DrawScene(reduced, canWait: true);
+            Assert.Equal((reduced, false), (stage.Drawn, stage.IsWarmingUp));
+        }
+        finally
+        {
+            ShaderWarmUp.StepMs = stepMs;
+            stage.Dispose();
+        }
+    });
+
+    [Fact]
     public void After_a_rest_the_overlays_change_at_once_and_the_scene_is_refined_again() => Stage.Run(() =>
     {
         Quality.Fixed = null;

@@ -45,8 +45,7 @@ sealed class EffectChain(Camera camera)
     public void Invalidate() => cachedVersion = -1;
 
     /// <summary>
-    /// Finds the outlines of the strip that is in the buffers. <see cref="Run"/> needs those of the whole picture, unless its result is still
-    /// valid.
+    /// Finds the outlines of the strip that is in the buffers. <see cref="Run"/> needs those of the whole picture.
     /// </summary>
     public void FindLines(CameraBuffers buffers)
     {

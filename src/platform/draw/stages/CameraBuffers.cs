@@ -5,8 +5,8 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// The framebuffers of one camera, kept between frames: the scene's colour and depth, and an overlay layer that shares that depth. With
-/// multisampling, they are resolved into textures for the shaders to sample. A large picture can be drawn in strips, because the samples take
-/// four fifths of the memory.
+/// multisampling, they are resolved into textures for the shaders to sample. A large picture can be drawn in strips, because the samples
+/// take four fifths of the memory.
 /// </summary>
 sealed class CameraBuffers : IDisposable
 {

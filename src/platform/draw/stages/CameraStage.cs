@@ -135,7 +135,16 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
-            if (canWait && !WarmUp(buffers, quality, output) || interrupted?.Invoke() == true) return false;
+            var isCompiling = canWait && !WarmUp(buffers, quality, output);
+            if (isCompiling)
+            {
+                // A lower resolution can come later, but a movement must be seen.
+                quality = quality with { Scale = 1 };
+                output = OutputFor(quality);
+                if (!IsCompiled(quality, output)) return false;
+                buffers = output == Output.Direct ? null : BuffersFor(quality);
+            }
+            if (interrupted?.Invoke() == true) return false;
             do
             {
                 DrawObjects(buffers, quality, output);
@@ -153,7 +162,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
             drawn = quality;
-            warmUp.Reset();
+            if (!isCompiling) warmUp.Reset();
             if (quality.Draft) movingShaders.Add((Shader.Lights, output));
             SceneStale = false;
             DrawEffectsAndOverlays();
@@ -182,14 +191,16 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     // Returns false if the picture has to wait for further steps.
     bool WarmUp(CameraBuffers? buffers, Quality quality, Output output)
     {
-        // Moving pictures only wait for a lamp or an effect that needs other shaders for most objects.
-        var isCompiled = quality.Draft ? movingShaders.Contains((Shader.Lights, output)) : buffers == current;
-        if (isCompiled || drawn == null || Picture is not { Released: false }) return true;
+        if (IsCompiled(quality, output) || !quality.Draft && buffers == current || drawn == null || Picture is not { Released: false })
+            return true;
         warmUp.BeginStep(Shader.Lights, output);
         try { DrawObjects(buffers, quality, output); }
         finally { warmUp.EndStep(); }
         return !warmUp.IsPending;
     }
+
+    // Moving pictures only wait for a lamp or an effect that needs other shaders for most objects.
+    bool IsCompiled(Quality quality, Output output) => quality.Draft && movingShaders.Contains((Shader.Lights, output));
 
     Output OutputFor(Quality quality)
     {
