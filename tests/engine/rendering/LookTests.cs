@@ -197,4 +197,31 @@ public sealed class LookTests : FigureTest
         Enumerable.Range(firstRow * Size, rows * Size).Select(i => picture[i % Size, i / Size]);
 
     static float Tone(Vector4 color) => Vector4.Dot(color, new(0.3f, 0.59f, 0.11f, 0));
+
+    [Fact]
+    public void A_spear_keeps_its_shaft_at_all_levels_of_detail() => Run(() =>
+    {
+        Send(Method.AddProp, new AddProp { Id = "spear", Path = "pro/spear" });
+        WaitFor(Method.SceneSnapshot);
+        var mesh = SceneObject.All<MeshRenderer>().Select(static renderer => renderer.Mesh).OfType<Mesh>().MaxBy(static m => m.Bounds.Size.Y)!;
+        LodGenerator.Request(mesh);
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
+        var height = mesh.Bounds.Center.Y;
+        var thickness = ThicknessAt(0);
+        for (var level = 1; level <= 3; level++)
+            Assert.True(ThicknessAt(level) > thickness / 2, $"{ThicknessAt(level)} of {thickness} m are left at level {level}");
+
+        float ThicknessAt(int level)
+        {
+            var section = Bounds.Empty;
+            foreach (var part in mesh.Parts)
+                foreach (var corners in (level == 0 ? part.Indices : part.Lods[level - 1]).Chunk(3))
+                    for (var i = 0; i < 3; i++)
+                    {
+                        var (a, b) = (mesh.Positions[corners[i]], mesh.Positions[corners[(i + 1) % 3]]);
+                        if (a.Y < height && b.Y >= height) section = section.With(Vector3.Lerp(a, b, (height - a.Y) / (b.Y - a.Y)));
+                    }
+            return Math.Min(section.Size.X, section.Size.Z);
+        }
+    });
 }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Tovix.Platform;
 
 /// <summary>Generates levels of detail for large meshes on a worker thread. The full mesh is drawn until they are ready.</summary>
@@ -5,6 +7,8 @@ static class LodGenerator
 {
     const int MinTriangles = 1500;
     const float MaxErrorRatio = 0.05f;   // relative to the size of the mesh; without a limit a room would lose its walls
+    const float MaxThinning = 0.5f;      // relative to the thickness of each piece, or a spear would lose its shaft
+    const float SmallError = 0.005f;     // metres; always allowed, because flat pieces have no thickness
     static readonly float[] triangleRatios = [0.5f, 0.25f, 0.1f];
 
     /// <summary>The number of meshes still being simplified.</summary>
@@ -25,16 +29,19 @@ static class LodGenerator
         var positions = mesh.Positions;
         var normals = mesh.Normals;
         var skin = mesh.Skin;
-        var size = mesh.Bounds.Size.Length();
+        var maxError = mesh.Bounds.Size.Length() * MaxErrorRatio;
         Pending++;
         Task.Run(() =>
         {
             int[][][]? levels = null;
             try
             {
-                var simplifier = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)], normals: normals)
+                int[][] indices = [.. surfaces.Select(p => p.Indices)];
+                var importance = Thickness(positions, indices).Select(thickness =>
+                    MathF.Pow(maxError / Math.Min(maxError, Math.Max(SmallError, thickness * MaxThinning)), 2));
+                var simplifier = new Simplifier(positions, skin, indices, [.. importance], normals)
                 {
-                    MaxError = size * MaxErrorRatio,
+                    MaxError = maxError,
                 };
                 levels = simplifier.Run(triangleRatios);
             }
@@ -45,5 +52,26 @@ static class LodGenerator
                 for (var i = 0; levels != null && i < surfaces.Length; i++) surfaces[i].Lods = levels[i];
             });
         });
+    }
+
+    /// <summary>Returns the smallest extent of the connected piece to which each vertex belongs.</summary>
+    static IEnumerable<float> Thickness(Vector3[] positions, int[][] surfaces)
+    {
+        // Each vertex points to another one of its piece, and the last of them to itself.
+        var next = new int[positions.Length];
+        var vertexAt = new Dictionary<Vector3, int>();
+        for (var i = 0; i < next.Length; i++) next[i] = vertexAt.TryAdd(positions[i], i) ? i : vertexAt[positions[i]];
+        foreach (var corners in surfaces.SelectMany(static indices => indices.Chunk(3)))
+            foreach (var corner in corners) next[Last(corner)] = Last(corners[0]);
+        var pieces = new Bounds[positions.Length];
+        Array.Fill(pieces, Bounds.Empty);
+        for (var i = 0; i < next.Length; i++) pieces[Last(i)] = pieces[Last(i)].With(positions[i]);
+        return next.Select((_, i) => pieces[Last(i)].Size).Select(static size => Math.Min(size.X, Math.Min(size.Y, size.Z)));
+
+        int Last(int vertex)
+        {
+            while (next[vertex] != vertex) vertex = next[vertex] = next[next[vertex]];
+            return vertex;
+        }
     }
 }
