@@ -572,7 +572,7 @@ public sealed class PictureTests : IDisposable
         }
     });
 
-    [Fact]
+    [SoftwareFact]
     public void A_full_quality_render_follows_motion_and_input_interrupts_it() => Stage.Run(() =>
     {
         Quality.Fixed = null;
@@ -604,7 +604,7 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(0, Stages.Runs("scene"));
     });
 
-    [Fact]
+    [SoftwareFact]
     public void A_picture_waits_for_new_shaders_but_movements_and_captures_do_not() => Stage.Run(() =>
     {
         const int Objects = 30;
