@@ -122,7 +122,8 @@ public sealed class Camera : Component
     public Matrix4x4 WorldToClip => WorldToView * ViewToClip;
 
     /// <summary>
-    /// Projects a point to pixels from the lower left. Z is the depth along the view axis in metres, negative behind the camera.
+    /// Returns the pixel from the lower left at which a point is seen, through the lens if effects bend the picture. Z is the depth along the
+    /// view axis in metres, negative behind the camera.
     /// </summary>
     public Vector3 ToPixel(Vector3 world)
     {
@@ -130,7 +131,9 @@ public sealed class Camera : Component
         var z = Vector3.Transform(world, WorldToView).Z;
         var w = Math.Abs(clip.W) < 1e-7f ? 1e-7f : clip.W;
         var (corner, size) = PixelRect;
-        return new(corner.X + (clip.X / w + 1) / 2 * size.X, corner.Y + (clip.Y / w + 1) / 2 * size.Y, z);
+        var place = (new Vector2(clip.X, clip.Y) / w + Vector2.One) / 2;
+        if (Post && Lens.Bends) place = Lens.ToSeen(place, size);
+        return new(corner + place * size, z);
     }
 
     /// <summary>Returns the world position under a pixel at the given depth along the view axis.</summary>
@@ -138,7 +141,9 @@ public sealed class Camera : Component
     {
         var toClip = ViewToClip;
         var (corner, size) = PixelRect;
-        var ndc = (pixel - corner) / size * 2 - Vector2.One;
+        var place = (pixel - corner) / size;
+        if (Post && Lens.Bends) place = Lens.ToDrawn(place, size);
+        var ndc = place * 2 - Vector2.One;
         var depthScale = Orthographic ? 1 : z;
         var view = new Vector3(ndc.X / toClip.M11 * depthScale, ndc.Y / toClip.M22 * depthScale, z);
         return Transform.Position + Vector3.Transform(view, Transform.Rotation);

@@ -78,9 +78,17 @@ public static unsafe class Immediate
         drawing = false;
         count -= count % (kind switch { Primitive.Lines => 2, Primitive.Quads => 6, _ => 3 });
         if (!Enabled || count == 0) return;
+        if (space == Space.Screen && Camera.Current is { Post: true } camera && Lens.Bends) Unbend(camera.SizePx);
         var isLines = kind == Primitive.Lines;
         if (Recorder is { } recorder) recorder.Add(Shader, values, isLines, space, vertices.AsSpan(0, count));
         else Draw(Shader, values, isLines, space, vertices.AsSpan(0, count));
+    }
+
+    // The lens will bend the overlays with the scene.
+    static void Unbend(Vector2 sizePx)
+    {
+        foreach (ref var vertex in vertices.AsSpan(0, count))
+            vertex.Position = new(Lens.ToDrawn(vertex.Position.AsVector2(), sizePx), vertex.Position.Z);
     }
 
     public static void Draw(Mesh mesh, Matrix4x4 toWorld, int part = 0)

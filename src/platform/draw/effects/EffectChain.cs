@@ -58,7 +58,8 @@ sealed class EffectChain(Camera camera)
         Outlines.Find(buffers, lines);
     }
 
-    public void Run(CameraBuffers buffers, Quality quality)
+    /// <param name="isOpaque">Whether the scene fills the whole picture.</param>
+    public void Run(CameraBuffers buffers, Quality quality, bool isOpaque)
     {
         if (cachedVersion == Volumes.Version) return;
         cachedVersion = Volumes.Version;
@@ -76,7 +77,7 @@ sealed class EffectChain(Camera camera)
         // Lines have to blur and bend with the picture.
         var composesLines = lines != null && (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active);
         if (composesLines) SetResult(Outlines.Compose(Color, lines!, focus));
-        if (focus != null) SetResult(Focus.Apply(Color, focus, lines));
+        if (focus != null) SetResult(Focus.Apply(Color, focus, lines, isOpaque));
         if (composesLines) ReleaseLines();
         ApplyMotionBlur(allowBlur);
         if (Lens.IsEnabled) SetResult(Lens.Apply(Color));

@@ -21,36 +21,50 @@ static class Focus
     static readonly UniformBlock<Aperture> aperture = new(2);
 
     /// <param name="lines">The outlines that the picture contains, if any.</param>
-    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines)
+    /// <param name="isOpaque">Otherwise the opacity is blurred, too.</param>
+    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines, bool isOpaque)
     {
         aperture.Set(ApertureSamples(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
-        var (width, height) = (color.Width, color.Height);
-        var step = Step(height);
-        var downsample = PassWithLens("FocusDownsample", effect, height, lines);
-        var small = Pass.Draw(color, (width + step - 1) / step, (height + step - 1) / step, downsample);
-        var tiles = Pass.Draw(small, (small.Width + 7) / 8, (small.Height + 7) / 8, Pass.Of("FocusTiles"));
-        var dilatedTiles = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
-
-        var gather = Pass.Of("FocusGather");
-        gather.Set("_Tiles", dilatedTiles);
-        var blurred = Pass.Draw(small, small.Width, small.Height, gather);
+        var height = color.Height;
+        var blurred = Blur(PassWithLens("FocusDownsample", effect, height, lines));
+        var opacity = isOpaque ? null : Blur(PassWithLens("FocusDownsample", effect, height, lines, "OPACITY"));
 
         var mix = PassWithLens("FocusMix", effect, height, lines);
         mix.Set("_Blurred", blurred);
-        var result = Pass.Draw(color, width, height, mix);
-        foreach (var used in (ReadOnlySpan<RenderTexture>)[small, tiles, dilatedTiles, blurred]) used.Release();
+        mix.Set("_Opacity", opacity);   // white if there is none
+        var result = Pass.Draw(color, color.Width, height, mix);
+        blurred.Release();
+        opacity?.Release();
         return result;
+
+        RenderTexture Blur(Material downsample)
+        {
+            var step = Step(height);
+            var small = Pass.Draw(color, (color.Width + step - 1) / step, (height + step - 1) / step, downsample);
+            var tiles = Pass.Draw(small, (small.Width + 7) / 8, (small.Height + 7) / 8, Pass.Of("FocusTiles"));
+            var dilatedTiles = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
+            var gather = Pass.Of("FocusGather");
+            gather.Set("_Tiles", dilatedTiles);
+            var result = Pass.Draw(small, small.Width, small.Height, gather);
+            foreach (var used in (ReadOnlySpan<RenderTexture>)[small, tiles, dilatedTiles]) used.Release();
+            return result;
+        }
     }
 
     /// <summary>Returns a pass that can find out how blurred a pixel will be.</summary>
     /// <param name="lines">The outlines, which blur with the surfaces to which they belong.</param>
-    public static Material PassWithLens(string name, DepthOfField effect, int height, Texture? lines)
+    public static Material PassWithLens(string name, DepthOfField effect, int height, Texture? lines, string keyword = "")
     {
         var distance = effect.FocusDistance.Value;
         var focalLength = effect.FocalLength.Value / 1000;
         var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
             * height / 2;
-        var pass = Pass.Of(name, lines == null ? "" : "LINES");
+        var pass = Pass.Of(name, (lines != null, keyword != "") switch
+        {
+            (false, _) => keyword,
+            (true, false) => "LINES",
+            (true, true) => "LINES, OPACITY",
+        });
         pass.Set("_Focus", new Vector4(distance, radiusScale, height * MaxRadiusFraction, Step(height)));
         if (lines == null) return pass;
         pass.Set("_Lines", lines);

@@ -66,6 +66,8 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         }
     }
 
+    bool IsOpaque => camera.Background.W >= 1 && !IsCutout;
+
     public void CheckForChanges(long overlaysVersion)
     {
         var newest = NewestVersion(out var identity, out var newestRenderer);
@@ -205,11 +207,10 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     Output OutputFor(Quality quality)
     {
         if (!quality.Draft) return Output.Linear;
-        var isOpaque = camera.Background.W >= 1 && !IsCutout;
         var matchesTarget = quality is { Samples: 1, Scale: 1 } && GetRenderTarget().Format == Format.Byte;
         // Lit glass can be brighter than white, and must be blended before that is clipped.
         var hasGlass = list.Transparent.Exists(static item => item.Material.Shader!.IsLit);
-        return isOpaque && matchesTarget && !hasGlass && effects.IsEmpty(quality) ? Output.Direct : Output.Draft;
+        return IsOpaque && matchesTarget && !hasGlass && effects.IsEmpty(quality) ? Output.Direct : Output.Draft;
     }
 
     CameraBuffers BuffersFor(Quality quality)
@@ -425,10 +426,12 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     void Encode(CameraBuffers buffers, RenderTexture image)
     {
         if (!buffers.IsInStrips) DrawLinesAndOverlays(buffers);
-        effects.Run(buffers, drawn!);
+        effects.Run(buffers, drawn!, IsOpaque);
         var change = FindChange(image);
-        Encoder.Run(effects.Color, effects.Lines, effects.Glow, isOverlaid ? buffers.Overlay : null, image, change, camera.Post,
-            drawn!.Draft);
+        var bentOverlay = isOverlaid && camera.Post && Lens.Bends ? Lens.ApplyToOverlay(buffers.Overlay) : null;
+        Encoder.Run(effects.Color, effects.Lines, effects.Glow, bentOverlay ?? (isOverlaid ? buffers.Overlay : null), image, change,
+            camera.Post, drawn!.Draft);
+        bentOverlay?.Release();
         encodedVersion = image.Version;
     }
 

@@ -238,6 +238,23 @@ public class EffectTests
         Assert.True(sharp < 0.35f && soft > 0.85f, $"{sharp} in focus, {soft} near the camera");
     });
 
+    // On a page, nothing lies behind the figures.
+    [Fact]
+    public void The_edge_of_a_blurred_thing_is_soft_where_nothing_lies_behind_it() => Stage.Run(() =>
+    {
+        var scene = new Scene(600, 400);
+        scene.Camera.Background = Vector4.Zero;
+        float Softest(Pixels p) => Enumerable.Range(0, 600).Count(x => p[x, 300].W is > 0.1f and < 0.9f);
+        Scene.Add(Shapes.Cube(), new(0, 2.2f, 0), 0, Vector4.One);
+        Assert.InRange(Softest(scene.Draw()), 0, 4);
+        Set(scene.Enable<DepthOfField>().FocusDistance, 1);
+        Set(scene.Profile.Get<DepthOfField>().FocalLength, 100);
+        Set(scene.Profile.Get<DepthOfField>().Aperture, 4);
+        var drawn = scene.Draw();
+        drawn.Save("soft-edge");
+        Assert.InRange(Softest(drawn), 8, 80);
+    });
+
     static void Set<T>(Param<T> param, T value)
     {
         param.Override = true;
@@ -397,6 +414,48 @@ public class EffectTests
         }
         Assert.Empty(failed);
     });
+
+    // With the settings of the wide-angle, the fisheye and the panorama lens, and pincushion distortion.
+    [Theory, InlineData(0.37f, 1.23f, 1), InlineData(0.85f, 1, 1), InlineData(0.5f, 1, 0), InlineData(-0.6f, 1, 1)]
+    public void A_lens_moves_pixels_and_overlays_with_the_picture(float intensity, float scale, float vertical) => Stage.Run(() =>
+    {
+        var scene = new Scene(600, 400);
+        var lens = scene.Enable<LensDistortion>();
+        Set(lens.Intensity, intensity);
+        Set(lens.Scale, scale);
+        Set(lens.Vertical, vertical);
+        var camera = scene.Camera;
+        var place = camera.ToWorld(new(480, 330), 3);
+        Assert.Equal(new Vector2(480, 330), camera.ToPixel(place).AsVector2(), new NearEquality(0.05f));
+        var plain = scene.Draw();
+        Scene.Add(Shapes.Sphere(), place, 0, new(1, 0, 0, 1)).LocalScale = new(0.05f);
+        AssertSeen(scene.Draw());
+
+        camera.Guides += camera =>
+        {
+            Immediate.Begin(Primitive.Triangles, Space.Screen);
+            Immediate.Color(new(0, 1, 0, 1));
+            var middle = camera.ToPixel(place).AsVector2();
+            foreach (var corner in new Vector2[] { new(-5, -4), new(5, -4), new(0, 8) })
+                Immediate.Vertex(new((middle + corner) / camera.SizePx, 0));
+            Immediate.End();
+        };
+        camera.Redraw();
+        AssertSeen(scene.Draw());
+
+        void AssertSeen(Pixels drawn)
+        {
+            var changed = (from x in Enumerable.Range(0, 600) from y in Enumerable.Range(0, 400)
+                           where (drawn[x, y] - plain[x, y]).Length() > 0.3f select new Vector2(x + 0.5f, y + 0.5f)).ToList();
+            Assert.Equal(new Vector2(480, 330), changed.Aggregate((a, b) => a + b) / changed.Count, new NearEquality(1.5f));
+        }
+    });
+
+    sealed class NearEquality(float pixels) : IEqualityComparer<Vector2>
+    {
+        public bool Equals(Vector2 a, Vector2 b) => Vector2.Distance(a, b) < pixels;
+        public int GetHashCode(Vector2 v) => 0;
+    }
 
     [Fact]
     public void Bloom_is_as_bright_in_motion_as_at_rest() => Stage.Run(() =>

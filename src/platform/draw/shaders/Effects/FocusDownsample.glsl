@@ -1,5 +1,5 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// Alpha gets the circle of confusion of the nearest pixel, in texels.
+// Alpha gets the circle of confusion of the nearest pixel, in texels, and the colour is premultiplied. OPACITY writes the opacity instead.
 #include "Effects/focus"
 #ifdef FRAGMENT
 void main() {
@@ -15,6 +15,11 @@ void main() {
         alpha += light.a;
         r = min(r, radius(texel));
     }
-    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40), 2 * alpha < count ? 0 : r / step);
+    alpha /= count;
+#ifdef OPACITY
+    result = vec4(vec3(alpha), r / step);
+#else
+    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40) * alpha, r / step);
+#endif
 }
 #endif

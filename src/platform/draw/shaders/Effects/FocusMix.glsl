@@ -1,6 +1,7 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
 #include "Effects/focus"
-uniform sampler2D _Blurred;
+uniform sampler2D _Blurred;   // premultiplied by _Opacity
+uniform sampler2D _Opacity;
 #ifdef FRAGMENT
 void main() {
     ivec2 p = ivec2(gl_FragCoord.xy);
@@ -10,6 +11,6 @@ void main() {
     vec4 soft = (texture(_Blurred, at + o) + texture(_Blurred, at - o)
         + texture(_Blurred, at + vec2(o.x, -o.y)) + texture(_Blurred, at + vec2(-o.x, o.y))) / 4;
     float weight = max(blur(p), smoothstep(0.0, 0.25, soft.a));
-    result = vec4(mix(scene.rgb, soft.rgb * scene.a, weight), scene.a);
+    result = mix(scene, vec4(soft.rgb, texture(_Opacity, at).r), weight);
 }
 #endif

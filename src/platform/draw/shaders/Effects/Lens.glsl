@@ -1,10 +1,11 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// Distorts the image, scaled so that it fills the frame. FRINGES adds chromatic aberration toward the corners.
+// Distorts the image, scaled so that it fills the frame. Lens.cs has the same formula. FRINGES adds chromatic aberration toward the corners.
 #include "Effects/pass"
 uniform float _Distortion;   // positive for barrel distortion
 uniform float _Scale = 1;
 uniform float _Vertical = 1;
 uniform float _Fringes;
+uniform vec4 _Outside;
 #ifdef FRAGMENT
 void main() {
     vec2 size = vec2(textureSize(_MainTex, 0)), o = texCoord - 0.5;
@@ -27,6 +28,6 @@ void main() {
 #else
     result = texture(_MainTex, 0.5 + o);
 #endif
-    if (max(abs(o.x), abs(o.y)) > 0.5) result = vec4(0, 0, 0, 1);   // only happens for scales below 1
+    if (max(abs(o.x), abs(o.y)) > 0.5) result = _Outside;   // only happens for scales below 1
 }
 #endif
