@@ -343,17 +343,23 @@ vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) 
 // Hair, cloth and skin scatter the light of a lamp behind them toward the eye, which draws a bright edge around a character.
 vec3 rimLight(Surface s, LightSample incoming, vec3 toEye, float strength) {
     float behind = max(-dot(incoming.direction, toEye), 0), edge = 1 - max(dot(s.normal, toEye), 0);
-    return incoming.light * (0.5 + 0.5 * s.color) * (isCharacter() ? strength * incoming.lit * behind : 0)
-        * (smoothstep(0.55, 0.85, edge) * smoothstep(-0.2, 0.1, dot(s.normal, incoming.direction)));
+    return incoming.light * (0.5 + 0.5 * s.color) * (strength * incoming.lit * behind
+        * smoothstep(0.55, 0.85, edge) * smoothstep(-0.2, 0.1, dot(s.normal, incoming.direction)));
+}
+
+vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, float rim) {
+    vec3 light = directLight(s, incoming, toEye, reflectance);
+    return isCharacter() ? light + rimLight(s, incoming, toEye, rim) : light;
 }
 
 // The light of everything but the main light.
 vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
     vec3 sum = vec3(0);
-    for (int i = 1; i < int(_LightCount.y); i++) {
-        LightSample incoming = i < int(_LightCount.x) ? coneLight(i, s.position, s.normal) : pointLight(i, s.position, s.normal);
-        sum += directLight(s, incoming, toEye, reflectance) + rimLight(s, incoming, toEye, _LightDirection[i].w);
-    }
+    // Two loops, because a software renderer would execute both sides of a branch.
+    for (int i = 1; i < int(_LightCount.x); i++)
+        sum += lampLight(s, coneLight(i, s.position, s.normal), toEye, reflectance, _LightDirection[i].w);
+    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
+        sum += lampLight(s, pointLight(i, s.position, s.normal), toEye, reflectance, _LightDirection[i].w);
     return sum * look(OTHERLIGHTS, vec4(1)).rgb;
 }
 #endif
