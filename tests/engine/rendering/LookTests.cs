@@ -203,7 +203,8 @@ public sealed class LookTests : FigureTest
     {
         Send(Method.AddProp, new AddProp { Id = "spear", Path = "pro/spear" });
         WaitFor(Method.SceneSnapshot);
-        var mesh = SceneObject.All<MeshRenderer>().Select(static renderer => renderer.Mesh).OfType<Mesh>().MaxBy(static m => m.Bounds.Size.Y)!;
+        var meshes = SceneObject.All<MeshRenderer>().Select(static renderer => renderer.Mesh).OfType<Mesh>();
+        var mesh = meshes.MaxBy(static mesh => mesh.Bounds.Size.Y)!;
         LodGenerator.Request(mesh);
         Stage.StepUntil(static () => LodGenerator.Pending == 0);
         var height = mesh.Bounds.Center.Y;
