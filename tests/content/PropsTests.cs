@@ -119,8 +119,10 @@ public sealed class PropsTests
     {
         var scene = new Assembler(file).Make("bg/square");
         var ground = scene.Triangles["joint"].Chunk(3).Select(t => t.Select(i => scene.Positions[i]).ToArray()).ToArray();
-        var plinths = scene.Triangles["granite"].Select(i => scene.Positions[i]).Where(static p => MathF.Abs(p.Y) < 0.01f && MathF.Abs(p.X) < 10);
-        Assert.All(plinths, foot => Assert.Contains(ground, t => IsLeft(t[0], t[1], foot) && IsLeft(t[1], t[2], foot) && IsLeft(t[2], t[0], foot)));
+        var plinths = scene.Triangles["granite"].Select(i => scene.Positions[i])
+            .Where(static p => MathF.Abs(p.Y) < 0.01f && MathF.Abs(p.X) < 10);
+        Assert.All(plinths, foot => Assert.Contains(ground,
+            t => IsLeft(t[0], t[1], foot) && IsLeft(t[1], t[2], foot) && IsLeft(t[2], t[0], foot)));
     }
 
     static bool IsLeft(Vector3 from, Vector3 to, Vector3 point) => Vector3.Cross(to - from, point - from).Y > 0;

@@ -59,7 +59,7 @@ public sealed partial class ChannelBoxCom
 
     static void MoveEachNode(Action<ArchiveBase> edit) => MoveEachItem(item => EditNode(item, edit));
 
-    /// <summary>Leaves out what must not move. Resetting the selection's root keeps the other items from following the last one's move.</summary>
+    /// <summary>Leaves out what must not move. Resetting the root of the selection keeps the others from following the last one.</summary>
     static void MoveEachItem(Action<ObjTranInfo> edit)
     {
         foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected)) edit(item);

@@ -82,6 +82,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         node.isSceneChild = false;
         Ring.Get.Execute<ArchiveGroup>(group => group.members.Remove(node));
         Ring.Get.Execute<ArchiveScene>(set => set.sceneObjects.Remove(node));
+        node.SetIsLock(node.tranInfo.IsLock);   // again, because it may have been in a locked group
     }
 
     /// <summary>Copies a group with all its members. Returns null if there is no such group.</summary>

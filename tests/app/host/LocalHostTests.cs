@@ -537,18 +537,19 @@ public class LocalHostTests
     public void A_number_typed_into_the_channel_box_can_be_undone_and_redone_without_Enter() => Run(() =>
     {
         var prop = Ring.Get.GetGoEntity<ArchiveProp>()!.Transform;
-        prop.Position = new(0, 1.25f, 0);
+        prop.Position = new(0, 1.253456f, 0);
         Tap("通道盒");
         SelectProp();
         Tap("1.25");
         Do(new { type = "2" });
         Assert.Equal(2, prop.Position.Y);
         Keys("Ctrl+Z");
-        Assert.Equal(1.25f, prop.Position.Y);
+        Assert.Equal(1.253456f, prop.Position.Y);
         Keys("Ctrl+Z");
         Keys("Ctrl+Y");
         Keys("Ctrl+Y");
         Assert.Equal(2, Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position.Y);
+        Tap("通道盒");
     });
 
     [Fact]

@@ -126,7 +126,8 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     }
 
     /// <summary>
-    /// Shows sky and grid. A new camera has a grey gradient instead, which suits the panels of a page, but in which a new user would be lost.
+    /// Shows sky and grid. A new camera has a grey gradient instead, which suits the panels of a page, but in which a new user would be
+    /// lost.
     /// </summary>
     public static void ShowSurroundings(int cameraIndex)
     {

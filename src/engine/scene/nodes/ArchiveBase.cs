@@ -176,12 +176,15 @@ public abstract class ArchiveBase : Component, IArchive
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 
-    /// <summary>Locked nodes cannot be picked.</summary>
+    /// <summary>Locked nodes cannot be picked, nor can what is in them.</summary>
     public virtual void SetIsLock(bool isLock)
     {
         tranInfo.IsLock = isLock;
-        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = !isLock && !tranInfo.IsLockInDisplayLayer;
+        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = !IsInLockedNode(collider.Transform);
     }
+
+    static bool IsInLockedNode(Transform? transform) =>
+        transform != null && (transform.Get<ArchiveBase>() is { IsLocked: true } || IsInLockedNode(transform.Parent));
 
     /// <summary>
     /// The components on and below a transform. Hidden nodes are included, because they may be shown later. Hidden parts of a model, such

@@ -67,6 +67,8 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     /// <summary>Dissolves the group: the nodes in it move to its parent. A constraint on the group itself ends with it.</summary>
     public void RemoveGroup()
     {
+        tranInfo.IsLockInDisplayLayer = false;
+        SetIsLock(false);
         foreach (var node in GetGroupMembers())
             if (node is not ArchiveConstraint constraint || constraint.targetIndex != index) node.Transform.SetParent(Transform.Parent);
         Delete();

@@ -43,6 +43,45 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
+    public void A_node_can_be_picked_only_while_neither_it_nor_a_group_above_it_is_locked() => Run(() =>
+    {
+        var locked = AddProp("pro/ball");
+        var free = AddProp("pro/book");
+        var removed = AddProp("pro/cup");
+        locked.SetIsLock(true);
+        var group = Group(locked, free, removed);
+        group.SetIsLock(true);
+        Assert.Equal([false, false, false], Pickable());
+        GroupCom.Detach(removed);
+        Assert.Equal([false, false, true], Pickable());
+        group.SetIsLock(false);
+        Assert.Equal([false, true, true], Pickable());
+        group.SetIsLock(true);
+        group.RemoveGroup();
+        Assert.Equal([false, true, true], Pickable());
+
+        bool[] Pickable() => [.. new[] { locked, free, removed }.Select(CanBePicked)];
+
+        static bool CanBePicked(ArchiveBase node) => node.Object.AllBelow<Collider>().Any(static collider => collider.Enabled);
+    });
+
+    [Fact]
+    public void A_locked_node_stays_locked_when_its_grouping_is_undone_and_redone() => Run(() =>
+    {
+        var locked = AddProp("pro/ball");
+        locked.SetIsLock(true);
+        Send(Method.SelectObject, new SelectObject { Object = locked.index });
+        Frames(5);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(5);
+        Undo();
+        Assert.Empty(All<ArchiveGroup>());
+        Redo();
+        Assert.Same(All<ArchiveGroup>().Single(), locked.ParentNode);
+        Assert.DoesNotContain(locked.Object.AllBelow<Collider>(), static collider => collider.Enabled);
+    });
+
+    [Fact]
     public void What_lies_in_a_selected_node_stays_there_when_everything_is_grouped_again() => Run(() =>
     {
         var table = AddProp("pro/table");

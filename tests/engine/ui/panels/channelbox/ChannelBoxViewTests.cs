@@ -86,8 +86,8 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Assert.True(ValueOf("平移Y") is ChannelBoxValue { isSelected: false });
     });
 
-    [Theory, InlineData(Key.Escape), InlineData(Key.LeftCtrl, Key.Z)]
-    public void Typing_that_is_taken_back_leaves_the_object_exactly_where_it_was(params Key[] keys) => RunWithPanel(() =>
+    [Fact]
+    public void Typing_that_is_taken_back_leaves_the_object_exactly_where_it_was() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));
         node.Transform.Position = new(0.123456f, 0, 0);
@@ -96,7 +96,7 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Ui.Type("7");
         Settle();
         Assert.Equal(7, node.Transform.Position.X);
-        foreach (var key in keys) Input.Send(new() { Kind = InputKind.KeyDown, Key = key });
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.Escape });
         Settle();
         Assert.Equal(0.123456f, node.Transform.Position.X);
     });
