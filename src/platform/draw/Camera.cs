@@ -122,8 +122,8 @@ public sealed class Camera : Component
     public Matrix4x4 WorldToClip => WorldToView * ViewToClip;
 
     /// <summary>
-    /// Returns the pixel from the lower left at which a point is seen, through the lens if effects bend the picture. Z is the depth along the
-    /// view axis in metres, negative behind the camera.
+    /// Returns the pixel from the lower left at which a point is seen, through the lens if effects bend the picture. Z is the depth along
+    /// the view axis in metres, negative behind the camera.
     /// </summary>
     public Vector3 ToPixel(Vector3 world)
     {

@@ -445,8 +445,9 @@ public class EffectTests
 
         void AssertSeen(Pixels drawn)
         {
-            var changed = (from x in Enumerable.Range(0, 600) from y in Enumerable.Range(0, 400)
-                           where (drawn[x, y] - plain[x, y]).Length() > 0.3f select new Vector2(x + 0.5f, y + 0.5f)).ToList();
+            var changed = new List<Vector2>();
+            for (var i = 0; i < 600 * 400; i++)
+                if ((drawn[i % 600, i / 600] - plain[i % 600, i / 600]).Length() > 0.3f) changed.Add(new(i % 600 + 0.5f, i / 600 + 0.5f));
             Assert.Equal(new Vector2(480, 330), changed.Aggregate((a, b) => a + b) / changed.Count, new NearEquality(1.5f));
         }
     });

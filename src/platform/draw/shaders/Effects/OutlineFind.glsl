@@ -106,7 +106,7 @@ float hardEdge(ivec2 room) {
     return here.r > 0.5 ? 0 : found;
 }
 
-vec4 line(ivec2 room, float hard) {
+void findLine(ivec2 room, float hard) {
     const vec2 directions[3] = vec2[](vec2(1, 0), vec2(0.5, 0.866), vec2(-0.5, 0.866));
     begin();
     strength = hard;
@@ -115,13 +115,6 @@ vec4 line(ivec2 room, float hard) {
     for (int i = 0; i < 2; i++) search(Axes[i], min(near, float(room[i])));
     for (int k = 1; k <= _Rings; k++)
         for (int i = 0; i < 3; i++) search(directions[i], min(widest * k / _Rings, reach));
-
-    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), textureSize(_MainTex, 0) - 1);
-    float character = step(0.5, texelFetch(_Marks, from, 0).r);
-    vec4 surface = texelFetch(_MainTex, from, 0);
-    float opacity = strength * mix(_Strengths.x, _Strengths.y, character);
-    vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
-    return vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);
 }
 
 void main() {
@@ -132,8 +125,21 @@ void main() {
     begin();
     here = texelFetch(_Marks, p, 0);
     float hard = hardEdge(room);
-    result = vec4(0);
+    float sum = 0, strongest = 0;
+    vec2 owner = vec2(0);
     // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
-    for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) result += line(room, hard) / SAMPLES;
+    for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) {
+        findLine(room, hard);
+        sum += strength / SAMPLES;
+        if (strength > strongest) {
+            strongest = strength;
+            owner = toSurface;
+        }
+    }
+    ivec2 from = clamp(p + ivec2(round(owner)), ivec2(0), textureSize(_MainTex, 0) - 1);
+    float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = sum * mix(_Strengths.x, _Strengths.y, character);
+    vec4 surface = texelFetch(_MainTex, from, 0);
+    vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
+    result = vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);
 }
 #endif
