@@ -123,7 +123,7 @@ sealed class CaptureSituations : IDisposable
             var truths = Array.ConvertAll(group, figure => Studio.TruePoints(figure.Actor, stage.Camera));
             Follow($"group {i}", stage.Camera.Photograph());
             if (captured.Seen.Body is { } body)
-                errors.Add(truths.Min(truth => Studio.LimbErrors(truth, body).DefaultIfEmpty(180).Average()));
+                errors.Add(truths.Min(truth => Studio.LimbErrors(truth, body).DefaultIfEmpty().Average()));
         }
         foreach (var figure in group) figure.Actor.Transform.Position = default;
         Limits.PrintRow($"groups of three without a body, of {Groups}", Groups - errors.Count, 0);

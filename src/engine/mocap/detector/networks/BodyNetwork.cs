@@ -13,8 +13,8 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const int PeakRadius = 2;
     // In grid cells. Two peaks with their noses nearer to each other are the same person.
     const float DistanceBetweenPeople = 5;
-    // Over this distance from the expected nose, a person loses two thirds of their score.
-    const float NoseFalloff = 3;
+    // Over this distance from the expected place, a nose or a joint loses two thirds of its score.
+    const float Falloff = 3;
 
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
@@ -28,12 +28,12 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         var heatmaps = outputs[1].Values;
         var regressions = outputs[2].Values;
         var offsets = outputs[3].Values;
-        var people = FindPeople(outputs[0].Values, regressions, nose is { } position ? crop.ToCrop(position) * GridSide : null);
+        var (center, isAlone) = FindPerson(outputs[0].Values, regressions, nose is { } position ? crop.ToCrop(position) * GridSide : null);
         var points = new KeyPoint[LinkModel.BodyKeyPoints];
         for (var i = 0; i < LinkModel.BodyKeyPoints; i++)
         {
             var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
-            var cell = BestCell(heatmap, people.ConvertAll(person => Displace(person, regressions, i)));
+            var cell = BestCell(heatmap, Displace(center, regressions, i), isAlone);
             points[i] = new(crop.ToPicture(Displace(cell, offsets, i) / GridSide), ImageNetwork.Sigmoid(heatmap[cell]));
         }
         return points;
@@ -47,20 +47,18 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     static Vector2 Displace(int cell, float[] field, int point) =>
         PositionOf(cell) + new Vector2(field[(2 * point + 1) * CellCount + cell], field[2 * point * CellCount + cell]);
 
-    /// <summary>
-    /// The cells in the middle of people. The first is the person whose nose is there, or the one in the middle of the crop.
-    /// </summary>
-    static List<int> FindPeople(float[] centerMap, float[] regressions, Vector2? nose)
+    /// <summary>The cell in the middle of the person whose nose is there, or of the one in the middle of the crop.</summary>
+    static (int Cell, bool IsAlone) FindPerson(float[] centerMap, float[] regressions, Vector2? nose)
     {
         var peaks = Enumerable.Range(0, CellCount).Where(cell => IsPeak(centerMap, cell)).ToArray();
-        var first = nose is { } expected
-            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff))
-            : BestCell(centerMap, [new(GridSide / 2)]);
-        return [first, .. peaks.Where(cell => Score(cell) > MinPersonScore && !IsSamePerson(cell))];
+        var person = nose is { } expected
+            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / Falloff))
+            : BestCell(centerMap, new(GridSide / 2), isAlone: true);
+        return (person, !peaks.Any(cell => Score(cell) > MinPersonScore && !IsSamePerson(cell)));
 
         float Score(int cell) => ImageNetwork.Sigmoid(centerMap[cell]);
         Vector2 NoseOf(int cell) => Displace(cell, regressions, LinkModel.Nose);
-        bool IsSamePerson(int cell) => Vector2.Distance(NoseOf(cell), NoseOf(first)) < DistanceBetweenPeople;
+        bool IsSamePerson(int cell) => Vector2.Distance(NoseOf(cell), NoseOf(person)) < DistanceBetweenPeople;
     }
 
     static bool IsPeak(float[] map, int cell)
@@ -73,19 +71,19 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     }
 
     /// <summary>
-    /// The cell with the highest score, weighted by the inverse distance from where the first person's joint is expected. Cells that are
-    /// nearer to the same joint of somebody else do not count.
+    /// The cell with the highest score, weighted by its nearness to the expected position. A joint of somebody who is alone may be far from
+    /// there, as in a high kick. In company, that would be a neighbour's.
     /// </summary>
-    static int BestCell(ReadOnlySpan<float> logits, List<Vector2> expected)
+    static int BestCell(ReadOnlySpan<float> logits, Vector2 expected, bool isAlone)
     {
         var best = 0;
         var bestScore = 0f;
         for (var cell = 0; cell < CellCount; cell++)
         {
-            var position = PositionOf(cell);
-            var distance = Vector2.Distance(position, expected[0]);
-            var score = ImageNetwork.Sigmoid(logits[cell]) / (distance + DistanceBias);
-            if (score <= bestScore || expected.Exists(other => Vector2.Distance(position, other) < distance)) continue;
+            var distance = Vector2.Distance(PositionOf(cell), expected);
+            var nearness = isAlone ? 1 / (distance + DistanceBias) : MathF.Exp(-distance / Falloff);
+            var score = ImageNetwork.Sigmoid(logits[cell]) * nearness;
+            if (score <= bestScore) continue;
             best = cell;
             bestScore = score;
         }

@@ -9,7 +9,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float ShoulderScore = 0.1f;
     const float ScoreToShapeCrop = 0.25f;
     const float PersonScore = 0.4f;
-    const float KnownPersonScore = 0.3f;   // of somebody whose face was found, or who was there before
+    const float KnownPersonScore = 0.36f;   // of somebody whose face was found, or who was there before
     const int PointsInPersonScore = 7;
 
     // In sizes of the face, which is measured from the brows to the chin.
