@@ -79,8 +79,10 @@ catch (Exception e)
     End();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
-// Whoever reads the answers has gone, perhaps in a crash, and cannot save any more.
-if (exitStatus == 0 && !Window.CloseWanted && output is { Closed: true }) session.Rescue();
+// Whoever reads the answers has gone, perhaps in a crash, and cannot save any more. If only the requests have ended, that can be a host's
+// decision, but it may have gone without knowing what somebody has done in the window.
+var hasHostGone = output is { Closed: true } || options.ExternalHost && Input.PressCount > 0;
+if (exitStatus == 0 && !Window.CloseWanted && hasHostGone) session.Rescue();
 Window.DisplayLost = null;
 Window.Close();
 signals?.Dispose();

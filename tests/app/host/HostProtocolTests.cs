@@ -177,6 +177,16 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
+    public async Task The_end_of_the_requests_discards_no_work_that_may_have_been_done_in_the_window()
+    {
+        using var program = await StartWithScene();
+        program.Send("""{"tap":[20,20]}""");
+        program.Process.StandardInput.Close();
+        Assert.NotNull((string?)(await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["path"]);
+        Assert.Equal(0, await program.WaitForExit());
+    }
+
+    [Fact]
     public async Task A_host_that_does_not_read_delays_neither_the_rescue_nor_the_end()
     {
         using var program = await StartWithScene();

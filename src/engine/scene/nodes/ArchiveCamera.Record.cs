@@ -92,7 +92,7 @@ public sealed partial class ArchiveCamera
         exact ??= new();
         foreach (var (effect, data) in ext.VolumeList)
             try { CameraPostTools.RestoreVolumeData(volumeProfile, (MsgType)effect, data, exact); }
-            catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored", e); }
+            catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored: {e.Message}"); }
         cameraNode.Lens = lens;
     }
 
