@@ -95,6 +95,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         curVCameraId = id;
         curArchive = camera;
         last?.OnUnUser();
+        // A host can begin with a shot camera. The free view then shows what camera 0 keeps, so it needs that camera's lens.
+        if (last == null) FindByIndex(0)?.SetUp(LayerCom.Get.cameraDeputy);
         InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
         SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
