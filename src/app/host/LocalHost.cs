@@ -109,7 +109,11 @@ sealed class LocalHost
         {
             sceneLoaded = true;
             Drawing.CapturesOnly = false;
-            if (ArchiveCom.Get.lastLoad != SceneSource.None) project.OnSceneReplaced();
+            if (ArchiveCom.Get.lastLoad != SceneSource.None)
+            {
+                Question.CancelOpen();   // a script may have replaced the scene that it was about
+                project.OnSceneReplaced();
+            }
         }
         engine.Receive(command);
     }

@@ -142,6 +142,20 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_question_about_a_scene_ends_when_another_one_takes_its_place() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        Window.CloseWanted = true;
+        Frames();
+        Assert.Contains(UiTree.Read(), static item => item.Text == "不保存");
+        NewScene();
+        Assert.DoesNotContain(UiTree.Read(), static item => item.Text == "不保存");
+        Assert.False(TestHost.Host.IsClosed);
+        Assert.Equal(1, BallsIn(SceneFile));
+    });
+
+    [Fact]
     public void Self_made_content_is_deleted_only_if_the_user_agrees() => Run(() =>
     {
         foreach (var name in new[] { "first", "second" })
