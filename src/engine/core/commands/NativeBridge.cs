@@ -35,12 +35,7 @@ public static class NativeBridge
     static void Queue(Command command, Sender sender, Action<string>? fail = null)
     {
         Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
-        AddCmdToList(new(command, sender, fail));
-    }
-
-    static void AddCmdToList(Request request)
-    {
-        lock (gate) cmdList.Add(request);
+        lock (gate) cmdList.Add(new(command, sender, fail));
         Loop.Wake?.Invoke();
     }
 
