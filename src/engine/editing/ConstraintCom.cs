@@ -41,6 +41,11 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                 Of(request.TargetIndex)?.SetIsEdit(request.OptBool, (int)request.OptValue);
                 break;
             case OperType.AddSlider when sliders is [.., var added]:
+                if (ArchiveConstraint.FindSource(added, type) == null)
+                {
+                    Log.Warn($"There is no \"{added.LocalPath}\" in the node {added.CstIndex} that the object could follow");
+                    return;
+                }
                 // Remove the reverse constraint, which would form a cycle.
                 foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue))
                     other.CheckRemoveSlider(request.TargetIndex);

@@ -93,6 +93,9 @@ public sealed class HostProtocolTests
             ("SelectObject", null, "\"object\":\"many\"", "many"),
             ("SelectObject", null, "\"objects\":1", "objects"),
             ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
+            ("EditConstraintNode", null, """
+                "operType":"AddSlider","cstType":"CstParent","targetIndex":5,"node":{"sliders":[{"cstIndex":4,"localPath":"no/bone"}]}
+                """, "There is no \"no/bone\" in the node 4"),
             ("SetBoneShowMode", null, "\"mode\":99", "no mode 99"),
             ("ClosePainting", null, null, "no effect"),
             ("OpenPainting", null, "\"pageSize\":{}", "pageSize is 0 x 0"),

@@ -133,13 +133,18 @@ public sealed class ArchiveConstraint : ArchiveBase
         slider.QuaOffset = ProtocalTools.Vector3ToStruct(source.RotationOffset);
     }
 
+    static Transform? FindNode(ConstraintSlider slider) => ArchiveCom.Get.GetGoEntityByIndex(slider.CstIndex)?.Transform;
+
+    /// <summary>The node or, for a parent constraint, the part of it that the slider names. Returns null if it does not exist.</summary>
+    internal static Transform? FindSource(ConstraintSlider slider, ConstraintType type) =>
+        type == ConstraintType.CstParent && slider.LocalPath != "" ? FindNode(slider)?.Child(slider.LocalPath) : FindNode(slider);
+
     static ConstraintSource SourceOf(ConstraintSlider slider, ConstraintType type)
     {
-        var node = ArchiveCom.Get.GetGoEntityByIndex(slider.CstIndex)?.Transform;
-        if (type == ConstraintType.CstParent && slider.LocalPath != "") node = node?.Child(slider.LocalPath) ?? node;
         return new()
         {
-            Target = node,
+            // Scenes can name a bone that the figure's package has no longer.
+            Target = FindSource(slider, type) ?? FindNode(slider),
             Weight = TovixUtils.ToLerp(slider.Value, 0, 1),
             Offset = ProtocalTools.StructToVector3(slider.PosOffset),
             RotationOffset = ProtocalTools.StructToVector3(slider.QuaOffset),
