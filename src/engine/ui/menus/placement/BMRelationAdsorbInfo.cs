@@ -37,23 +37,25 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
         return [Many(Row(subEvtKey, Toggle("切换对象").Disabled(isEmpty), Toggle("编辑", constraint.IsEdit).Disabled(isEmpty)))];
     }
 
-    ButtonParams[] SourceRow() =>
-        [.. ReadConstraint().Sliders.Select((_, i) => Choice($"位置{i + 1}", i == curSliderIndex).Posts(changeEvtKey, i))];
+    ButtonParams[] SourceRow()
+    {
+        var constraint = ReadConstraint();
+        var current = CurrentSource(constraint);
+        return [.. constraint.Sliders.Select((_, i) => Choice($"位置{i + 1}", i == current).Posts(changeEvtKey, i))];
+    }
 
     /// <summary>Suspends the constraint so that the object can be moved. Switching off keeps the new offset from the bone.</summary>
     void SetIsEdit(bool isOn)
     {
         var constraint = ReadConstraint();
         constraint.IsEdit = isOn;
-        SendConstraintMsg(constraint, OperType.SetIsEdit, curSliderIndex, isOn);
+        SendConstraintMsg(constraint, OperType.SetIsEdit, CurrentSource(constraint), isOn);
         if (isOn) SyncBoundle();
     }
 
     void OnChangeSlider(bool isOn, int index)
     {
         var constraint = ReadConstraint();
-        if (!isOn || index >= constraint.Sliders.Count) return;
-        curSliderIndex = index;
-        SendConstraintMsg(constraint, OperType.ChangeSlider, index);
+        if (isOn && index < constraint.Sliders.Count) SelectSource(constraint, OperType.ChangeSlider, index);
     }
 }

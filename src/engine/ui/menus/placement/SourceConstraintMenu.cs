@@ -7,7 +7,7 @@ namespace RuruzAdi;
 
 /// <summary>
 /// What the constraint menu and the adsorb menu share: a row that adds, removes and weights the sources of one constraint. It shows
-/// one source at a time, the current one.
+/// one source at a time: the one that the object follows.
 /// </summary>
 public abstract class SourceConstraintMenu : PlacementMenu
 {
@@ -23,6 +23,8 @@ public abstract class SourceConstraintMenu : PlacementMenu
     /// <summary>The constrained object, which was the active one when the row was opened.</summary>
     ArchiveBase? curTartget;
     ConstraintType cstType;
+    /// <summary>The source whose weight the user has typed. The row goes on showing it, even if the object now follows another one.</summary>
+    (int Node, string Path)? weighted;
 
     protected SourceConstraintMenu(int row, string bindLabel, string weightTitle, ClickKey<string> subEvtKey, EventKey<int> inputKey)
     {
@@ -38,7 +40,12 @@ public abstract class SourceConstraintMenu : PlacementMenu
         On(inputKey, OnInputChange);
     }
 
-    protected int curSliderIndex { get; set; }
+    /// <summary>The position of the shown source. Not stored, because undo and deleted sources change the list.</summary>
+    protected int CurrentSource(ConstraintNode constraint) => constraint.Sliders.Index()
+        .OrderByDescending(source => KeyOf(source.Item) == weighted).ThenByDescending(static source => source.Item.Value)
+        .FirstOrDefault().Index;
+
+    static (int, string) KeyOf(ConstraintSlider source) => (source.CstIndex, source.LocalPath);
 
     /// <summary>A copy of the engine's record, or an empty record if the object has no such constraint.</summary>
     protected ConstraintNode ReadConstraint() =>
@@ -57,8 +64,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
         {
             curTartget = ActiveNode;
             cstType = type;
-            // Starts at the source that the object follows; the first one may have no weight at all.
-            curSliderIndex = ReadConstraint().Sliders.Index().OrderByDescending(static source => source.Item.Value).FirstOrDefault().Index;
+            weighted = null;
             if (curTartget == null) ShowFeedback(NothingSelected);
         }
         Bottom.Open(row, isOn, ConstraintRow);
@@ -68,8 +74,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
     {
         if (!curTartget.Alive()) return null;
         var constraint = ReadConstraint();
-        curSliderIndex = Math.Clamp(constraint.Sliders.Count - 1, 0, curSliderIndex);
-        var source = constraint.Sliders.ElementAtOrDefault(curSliderIndex);
+        var source = constraint.Sliders.ElementAtOrDefault(CurrentSource(constraint));
         var isEmpty = source == null;
         var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey) with { beginState = ButtonState.Input };
         return
@@ -116,16 +121,22 @@ public abstract class SourceConstraintMenu : PlacementMenu
     void OnUnBindConstraint()
     {
         var constraint = ReadConstraint();
-        if (curSliderIndex >= constraint.Sliders.Count) return;
-        constraint.Sliders.RemoveAt(curSliderIndex);
-        SendSources(constraint, OperType.RemoveSlider, curSliderIndex);
+        if (constraint.Sliders.Count == 0) return;
+        var removed = CurrentSource(constraint);
+        constraint.Sliders.RemoveAt(removed);
+        SendSources(constraint, OperType.RemoveSlider, removed);
     }
 
-    // The engine gives the last source the full weight. A deeper row would still list the old sources.
     void SendSources(ConstraintNode constraint, OperType operation, int value)
     {
-        Bottom.Remove(row + 1);
-        curSliderIndex = Math.Max(constraint.Sliders.Count - 1, 0);
+        Bottom.Remove(row + 1);   // it lists the old sources
+        SelectSource(constraint, operation, value);
+    }
+
+    /// <summary>Sends a change after which the engine gives one source the full weight.</summary>
+    protected void SelectSource(ConstraintNode constraint, OperType operation, int value)
+    {
+        weighted = null;
         SendConstraintMsg(constraint, operation, value);
     }
 
@@ -140,8 +151,10 @@ public abstract class SourceConstraintMenu : PlacementMenu
     void OnInputChange(int weight)
     {
         var constraint = ReadConstraint();
-        if (curSliderIndex >= constraint.Sliders.Count) return;
-        constraint.Sliders[curSliderIndex].Value = weight;
+        if (constraint.Sliders.Count == 0) return;
+        var source = constraint.Sliders[CurrentSource(constraint)];
+        weighted = KeyOf(source);
+        source.Value = weight;
         SendConstraintMsg(constraint, OperType.SetWeight, weight);
     }
 

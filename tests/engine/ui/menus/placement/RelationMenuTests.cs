@@ -277,6 +277,37 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void The_row_names_the_source_that_is_followed_whatever_is_undone() => Run(() =>
+    {
+        var mira = AddActor(at: new(0, 0.4f, 0));
+        var sword = AddProp("pro/sword", new(-2, 0, 0));
+        Select(sword);
+        Tap("关系", "吸附");
+        AdsorbTo(mira, BonePath.Head);
+        AdsorbTo(mira, BonePath.Spine);
+        Tap("约束", "父子约束");
+        var followed = BoundName(3);
+        Undo();
+        Settle();
+        Assert.NotEqual(followed, BoundName(3));
+        Redo();
+        Settle();
+        Assert.Equal((followed, "100"), (BoundName(3), Captions(BottomRow(3))[3]));
+
+        Drag("100", -1000);
+        Assert.Equal((followed, "0"), (BoundName(3), Captions(BottomRow(3))[3]));
+        Undo();
+        Settle();
+        Assert.Equal((followed, "100"), (BoundName(3), Captions(BottomRow(3))[3]));
+        Tap("吸附", "切换对象", "位置1", "约束", "父子约束");
+        Assert.NotEqual(followed, BoundName(3));
+        Assert.Equal("100", Captions(BottomRow(3))[3]);
+        Undo();
+        Settle();
+        Assert.Equal((followed, "100"), (BoundName(3), Captions(BottomRow(3))[3]));
+    });
+
+    [Fact]
     public void A_deleted_source_leaves_the_row() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
