@@ -87,12 +87,8 @@ sealed class LocalHost
             if (IsWelcoming) OfferRescued();
         }
         foreach (ref readonly var e in Input.Events) HasBeenUsed |= e is { IsScripted: false, Kind: InputKind.Down or InputKind.KeyDown };
-        if (Window.CloseWanted) OnCloseWanted();
-        if (!IsBusy)
-        {
-            if (Window.DroppedFile is { } path) Run(() => files.Open(path), Sender.Person);
-            Window.DroppedFile = null;
-        }
+        // What is being typed belongs to the scene, but reaches it only in the next frame.
+        if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.EndEditing()) LeaveScene();
         shortcuts.Update();
         if (IsBusy && !engine.IsWaiting) shortcuts.Clear();
     }
@@ -161,6 +157,14 @@ sealed class LocalHost
 
     /// <inheritdoc cref="SceneChanges.Rescue"/>
     public bool Rescue(bool isFrameRunning = false) => !HoldsWork || Changes.Rescue(project, isFrameRunning, out _);
+
+    void LeaveScene()
+    {
+        if (Window.CloseWanted) OnCloseWanted();
+        if (IsBusy) return;
+        if (Window.DroppedFile is { } path) Run(() => files.Open(path), Sender.Person);
+        Window.DroppedFile = null;
+    }
 
     void OnCloseWanted()
     {

@@ -50,6 +50,7 @@ sealed class Question : Component, IUpdate
 
     static (Question, RectNode Plate) Create(string text)
     {
+        UiEvents.EndEditing();   // the keys are now meant for the question
         var root = LayerModel.GetLayer(TXUILayer.TOUCH).New("question").Fill();
         root.AddImage(shade, hitTarget: true);
         var plate = root.Plate();

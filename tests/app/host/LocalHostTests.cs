@@ -545,6 +545,30 @@ public class LocalHostTests
         Tap("2.00");
         Keys("Ctrl+Z");
         Assert.Equal((1.25f, true), (HeightMetres(), IsMarked));
+        Keys("Ctrl+S");
+        Tap("1.25");
+        Do(new { type = "3" });
+        Window.CloseWanted = true;
+        Frames();
+        Tap("取消");
+        Assert.Equal((3, true), (HeightMetres(), IsMarked));
+    });
+
+    [Fact]
+    public void Typing_a_text_goes_on_after_a_save() => Run(() =>
+    {
+        Tap("辅助工具", "3D注解", "新建注解");
+        SaveAs(SceneFile);
+        var note = SceneObject.All<ArchiveNote3D>().Single();
+        var field = SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
+        var corner = field.Node.ToWorld(new(field.Node.Box.Min + Vector2.One, 0));
+        UiTree.Tap(new Vector2(corner.X, corner.Y));
+        Do(new { type = "key" });
+        Keys("Ctrl+S");
+        Assert.False(IsMarked);
+        Do(new { type = " light" });
+        Frames();
+        Assert.Equal(("key light", true), (note.noteText, IsMarked));
     });
 
     [Fact]

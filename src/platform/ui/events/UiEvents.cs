@@ -28,6 +28,14 @@ public static class UiEvents
     /// <summary>Whether a text input has the keyboard focus.</summary>
     public static bool Editing => TextInput.Edited != null;
 
+    /// <summary>Ends it as if the user had left the field. Returns false if none was edited.</summary>
+    public static bool EndEditing()
+    {
+        if (TextInput.Edited is not { } edited) return false;
+        edited.EndEdit();
+        return true;
+    }
+
     /// <summary>Raised on every press with the node hit, if any. Popups use it to close on an outside press.</summary>
     internal static event Action<RectNode?>? Pressed;
 

@@ -18,7 +18,10 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     float scrollX;
 
     public event Action<string>? Changed;
-    /// <summary>Raised when the user finishes editing, never for changes made by code.</summary>
+    /// <summary>
+    /// Raised when the user finishes editing, never for changes made by code. Also before a shortcut such as Ctrl+S, so that what the
+    /// program saves includes the typed text.
+    /// </summary>
     public event Action<string>? Ended;
 
     /// <summary>The input that has the keyboard focus, if any.</summary>
@@ -112,7 +115,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         return true;
     }
 
-    /// <returns>False for a shortcut that means nothing to the text, such as Ctrl+S. It ends the edit.</returns>
+    /// <returns>False for a shortcut that means nothing to the text, such as Ctrl+S.</returns>
     internal bool Take(in InputEvent e)
     {
         if (edit == null) return false;
@@ -163,8 +166,13 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;
             case Key.Z when ctrl && !LeavesUndo && (shift ? edit!.Redo() : edit!.Undo()): break;
             case Key.Y when ctrl && edit!.Redo(): break;
+            // A number is complete, and undo may change the text. Any other text can go on after the shortcut.
+            case >= Key.A and <= Key.Z when ctrl && (Content != TextContent.Free || key is Key.Y or Key.Z):
+                EndEdit();
+                return false;
             case >= Key.A and <= Key.Z when ctrl:
-                EndEdit();   // so that what the program saves includes the typed number
+                before = text;
+                Guard.Raise(Ended, text);
                 return false;
         }
         return true;

@@ -101,7 +101,7 @@ public class TypingTests
     });
 
     [Fact]
-    public void Undo_and_redo_return_to_earlier_texts_and_other_shortcuts_end_the_edit() => Stage.Run(() =>
+    public void Undo_and_redo_return_to_earlier_texts_and_a_text_goes_on_after_other_shortcuts() => Stage.Run(() =>
     {
         var field = Ui.Canvas().Field("old");
         field.Focus();
@@ -121,11 +121,17 @@ public class TypingTests
             Assert.Equal(text, field.Text);
         }
         Ui.Type("s");   // the version before is given up
-        foreach (var key in (ReadOnlySpan<Key>)[Key.Y, Key.S])
+        var ends = new List<string>();
+        field.Ended += ends.Add;
+        foreach (var (key, content, goesOn) in (ReadOnlySpan<(Key, TextContent, bool)>)
+            [(Key.Y, TextContent.Free, false), (Key.S, TextContent.Free, true), (Key.S, TextContent.Decimal, false)])
         {
+            field.Content = content;
             field.Focus();
-            Assert.False(IsTaken(key) || field.IsEdited);
+            Assert.Equal((false, goesOn), (IsTaken(key), field.IsEdited));
+            UiEvents.EndEditing();
         }
+        Assert.Equal(4, ends.Count);
     });
 
     public static TheoryData<TextContent, int, string, string> TypingCases => new()

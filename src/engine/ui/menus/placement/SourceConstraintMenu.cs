@@ -23,7 +23,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
     /// <summary>The constrained object, which was the active one when the row was opened.</summary>
     ArchiveBase? curTartget;
     ConstraintType cstType;
-    /// <summary>The source whose weight the user has typed. The row goes on showing it, even if the object now follows another one.</summary>
+    /// <summary>The source whose weight the user has typed. The row goes on showing it, even if another one now has more.</summary>
     (int Node, string Path)? weighted;
 
     protected SourceConstraintMenu(int row, string bindLabel, string weightTitle, ClickKey<string> subEvtKey, EventKey<int> inputKey)
