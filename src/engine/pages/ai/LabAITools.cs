@@ -57,8 +57,8 @@ public static class LabAITools
     {
         return Http.Get(url, static reply => Decode(reply, static file => file), picture =>
         {
-            Report(picture.Error == null ? "AI图片下载资源完成" : "下载失败");
             Deliver(picture, failed);
+            Report(picture.Error == null ? "AI图片下载资源完成" : "下载失败");
         }, static (read, total) => Report($"AI图片加载中:{(total > 0 ? 100 * read / total : 0)}%"));
     }
 
@@ -95,6 +95,7 @@ public static class LabAITools
             return;
         }
         Log.Error($"The image generator failed: {answer.Error}");
+        Report($"生成失败: {answer.Error}");
         failed(answer.Error!);
     }
 

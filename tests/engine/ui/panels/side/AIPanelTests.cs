@@ -112,7 +112,10 @@ public sealed class AIPanelTests : MenuTest
     public void A_bad_answer_ends_the_wait_with_a_message(int status, string answer) => RunWithPanel(() =>
     {
         LoggedErrors.Expect("image generator failed");
+        var feedback = "";
+        using var listener = EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, text => feedback = text);
         Generate(status, answer);
         Assert.StartsWith("生成失败", Status);
+        Assert.Equal(Status, feedback);
     });
 }
