@@ -66,10 +66,10 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
+    /// <summary>Replaces a node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)
     {
-        switch (NodeToReplace())
+        switch (NodeToReplace(request.Object))
         {
             case null:
                 return;
@@ -93,9 +93,10 @@ public sealed partial class AssetsCom
         ProtocalTools.SendProtocal(Method.ReplaceObject, request);
     }
 
-    static ArchiveBase? NodeToReplace()
+    /// <param name="index">0 for the selected node.</param>
+    static ArchiveBase? NodeToReplace(int index = 0)
     {
-        if (ArchiveCom.SelectedNode is not { } node)
+        if ((index == 0 ? ArchiveCom.SelectedNode : Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>()) is not { } node)
         {
             Log.Warn("未选中替换的对象");
             return null;

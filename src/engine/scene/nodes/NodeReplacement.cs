@@ -9,7 +9,7 @@ namespace Tovix3;
 /// </summary>
 static class NodeReplacement
 {
-    /// <summary>Transfers everything to the replacement and selects it.</summary>
+    /// <summary>Transfers everything to the replacement, also the selection.</summary>
     /// <param name="findCounterpart">Maps a part of the old node to the same part of the new one, or to null if it has none.</param>
     public static void Replace(ArchiveBase old, ArchiveBase replacement, Func<Transform, Transform?> findCounterpart)
     {
@@ -24,13 +24,14 @@ static class NodeReplacement
             if ((node as ArchiveGroup)?.members is { } members && members.Remove(old)) members.Add(replacement);
             if ((node as ArchiveScene)?.sceneObjects is { } objects && objects.Remove(old)) objects.Add(replacement);
         });
+        var isSelected = ObjSelectCom.Get.Selected.Find(old.Transform) != null;
         replacement.isSceneChild = old.isSceneChild;
         var layers = DisplayLayerCom.Get.SaveLayerDatas(old);
         foreach (var member in layers.Where(static member => member.PathName != "")) member.PathName = MapPath(member.PathName);
         DisplayLayerCom.Get.LoadLayerDatas(replacement, layers);
         EventManager.Post(MODEL_EVENT.REPLACE_NODE, old.Get<GoEntity>()!, replacement.Get<GoEntity>()!);
         Ring.Get.RemoveGoEntity(old.index, destroy: true);
-        InputCom.Get.SelectTargetObject(replacement.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        if (isSelected) InputCom.Get.SelectTargetObject(replacement.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
 
         string MapPath(string path) => old.Transform.Child(path) is { } part && findCounterpart(part) is { } match
             ? TovixUtils.GetPath(match, replacement.Transform)

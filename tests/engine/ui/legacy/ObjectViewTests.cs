@@ -103,7 +103,7 @@ public sealed class ObjectViewTests : LegacyViewTest
     });
 
     [Theory, InlineData(true), InlineData(false)]
-    public void A_download_replaces_the_prop_only_if_it_is_still_selected(bool isStillSelected) => Run(() =>
+    public void A_download_replaces_the_prop_even_if_another_is_selected_meanwhile(bool isStillSelected) => Run(() =>
     {
         Open("Prop");
         var chair = All<ArchiveProp>().Single();
@@ -117,7 +117,7 @@ public sealed class ObjectViewTests : LegacyViewTest
         if (!isStillSelected) InputCom.Get.SelectTargetObject(other.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: true);
         Stage.StepUntil(() => System.IO.File.Exists(cached));
         Settle();
-        Assert.Equal((!isStillSelected, true), (chair.Alive(), other.Alive()));
+        Assert.Equal((false, true, !isStillSelected), (chair.Alive(), other.Alive(), ArchiveCom.SelectedNode == other));
     });
 
     [Fact]

@@ -34,9 +34,9 @@ public abstract class ReplaceableView : ObjectView
             EventManager.Tips("");
             var path = PathTools.GetFileCache(record.uri);
             Log.Info("加载本地资源" + path);
-            // The download can take a while, and must not replace an object that has been selected since.
-            if (original != null && ArchiveCom.SelectedNode == original)
-                Menu.Send(Method.ReplaceObject, new ReplaceObject { Id = record.file_name, Path = path });
+            // The download can take a while, in which another object may have been selected.
+            if (original.Alive())
+                Menu.Send(Method.ReplaceObject, new ReplaceObject { Id = record.file_name, Path = path, Object = original.index });
         }, static _ =>
         {
             EventManager.Tips("");

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.ReplaceObject.Types;
 
@@ -16,6 +17,9 @@ public sealed class TopReplaceInfo : Menu
     /// <summary>Whether the rows in the bottom bar replace the selected object, and do not add another.</summary>
     public static bool IsOpen { get; private set; }
 
+    /// <summary>The library path that was chosen last for each node.</summary>
+    readonly Dictionary<int, string> chosen = [];
+
     /// <summary>The bottom row of the button that was tapped last.</summary>
     int curActorUIRow;
 
@@ -25,7 +29,7 @@ public sealed class TopReplaceInfo : Menu
         On(evtKey, OnBtnClick);
         On(new ClickKey<int>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM), (_, row) => curActorUIRow = row);
         On(updateReplaceUI, AddNextRowBottom);
-        On(selectReplaceItem, static (_, fullPath) => OnReplaceAssetsClick(fullPath));
+        On(selectReplaceItem, (_, fullPath) => OnReplaceAssetsClick(fullPath));
         OnTap(repLightOrCamera, "平行光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Directional)));
         OnTap(repLightOrCamera, "聚光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Spot)));
         OnTap(repLightOrCamera, "点光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Point)));
@@ -57,18 +61,19 @@ public sealed class TopReplaceInfo : Menu
         else if (LibraryRows.Folder(folder, updateReplaceUI, selectReplaceItem) is { } row) Bottom.Add(curActorUIRow + 1, row);
     }
 
-    // The download can take a while, and must not replace an object that has been selected since.
-    static void OnReplaceAssetsClick(string fullPath)
+    void OnReplaceAssetsClick(string fullPath)
     {
-        var original = ObjSelectCom.Get.ActiveNode;
+        if (ObjSelectCom.Get.ActiveNode is not { } original) return;
+        chosen[original.index] = fullPath;
         LabAssetsTools.AddLabAssets(fullPath, (type, file, id) =>
         {
-            if (ObjSelectCom.Get.ActiveNode != original) return;
-            if (type == "ch") SendReplaceMsg(OperType.ReplaceActor, id, file);
-            else if (type == "pro") SendReplaceMsg(OperType.ReplaceProp, id, file);
+            // The download can take a while. The user may have chosen another package or deleted the object since.
+            if (!original.Alive() || chosen[original.index] != fullPath) return;
+            if (type == "ch") SendReplaceMsg(OperType.ReplaceActor, id, file, original.index);
+            else if (type == "pro") SendReplaceMsg(OperType.ReplaceProp, id, file, original.index);
         });
     }
 
-    static void SendReplaceMsg(OperType operation, string id = "", string path = "") =>
-        Send(Method.ReplaceObject, new ReplaceObject { OperType = operation, Id = id, Path = path });
+    static void SendReplaceMsg(OperType operation, string id = "", string path = "", int index = 0) =>
+        Send(Method.ReplaceObject, new ReplaceObject { OperType = operation, Id = id, Path = path, Object = index });
 }

@@ -45,17 +45,21 @@ public sealed class ReplaceMenuTests : MenuTest
     });
 
     [Fact]
-    public void A_late_package_does_not_replace_an_object_selected_since() => Run(() =>
+    public void The_package_that_was_chosen_last_replaces_the_object_that_was_selected_then() => Run(() =>
     {
         OpenLibrary();
-        var lamp = AddProp("pro/lamp");
+        var chair = AddProp("pro/chair");
         Select(AddProp("pro/ball"));
         Tap("替换道具", "已购", "家具");
-        var table = Button("桌子").Record;
-        table.newEvent!.Post(true, table.eventParms);
-        InputCom.Get.SelectTargetObject(lamp.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+        foreach (var caption in new[] { "桌子", "落地灯" })
+        {
+            var package = Button(caption).Record;
+            package.newEvent!.Post(true, package.eventParms);
+        }
+        InputCom.Get.SelectTargetObject(chair.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         Settle();
-        Assert.Equal(["ball", "lamp"], All<ArchiveProp>().Select(static prop => prop.id).Order());
+        Assert.Equal(["chair", "lamp"], All<ArchiveProp>().Select(static prop => prop.id).Order());
+        Assert.Equal(chair, ObjSelectCom.Get.ActiveNode);
     });
 
     [Fact]
