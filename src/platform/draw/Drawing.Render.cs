@@ -27,7 +27,11 @@ partial class Drawing
         if (camera.Interface) window.DrawInto(camera, target);
         else
         {
-            if (target.Width * target.Height > HugePixels) CHeap.Trim();
+            if (target.Width * target.Height > HugePixels)
+            {
+                foreach (var view in stages.Values) view.ReleaseBuffers();
+                CHeap.Trim();
+            }
             // Not the camera's cached stage: that keeps the buffers of the view, and these can be very large.
             var stage = new CameraStage(camera, MaxSampledPixels);
             try
