@@ -45,7 +45,9 @@ sealed record Options
 
     public bool ReadsLines => Script || ExternalHost;
 
-    /// <summary>Whether a person starts the editor, who is greeted with a figure unless there is a scene to open.</summary>
+    /// <summary>
+    /// Whether a person starts the editor, who is offered unsaved work and greeted with a figure unless there is a scene to open.
+    /// </summary>
     public bool IsWelcoming => !ReadsLines && LabEntry == null;
 
     /// <summary>Parses the arguments. The error is a one-line message, or null on success.</summary>

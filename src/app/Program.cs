@@ -44,12 +44,7 @@ var script = output == null ? null : new Script(output.Print);
 var isLab = options.LabEntry != null;
 var needsEngine = !isLab || (Lab.Find(options.LabEntry!)?.NeedsEngine ?? true);
 var externalHost = options.ExternalHost ? new ExternalHost() : null;
-var localHost = needsEngine && !options.ExternalHost
-    ? new LocalHost(options.SceneFile, options.LabEntry)
-    {
-        IsWelcoming = options.IsWelcoming,
-    }
-    : null;
+var localHost = needsEngine && !options.ExternalHost ? new LocalHost(options) : null;
 var session = new Session(localHost, script, externalHost);
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);

@@ -13,7 +13,7 @@ static class TestHost
     static readonly Script script = new(answers.Add) { Presses = Sender.Person };
     static Session? session;
 
-    public static LocalHost Host { get; } = new();
+    public static LocalHost Host { get; } = new(Options.Read(["--script"]).Options);
 
     /// <summary>Who presses the keys and buttons that the lines name.</summary>
     public static Sender Presses { set => script.Presses = value; }

@@ -16,8 +16,7 @@ sealed class LocalHost
 
     readonly Queue<Command> received = new();
     readonly EngineLink engine = new();
-    readonly string? startFile;
-    readonly string? labEntry;
+    readonly Options options;
     readonly Project project = new();
     readonly FileActions files;
     readonly HostAction[] actions;
@@ -27,10 +26,9 @@ sealed class LocalHost
     bool sceneLoaded;
     bool hasStarted;
 
-    public LocalHost(string? startFile = null, string? labEntry = null)
+    public LocalHost(Options options)
     {
-        this.startFile = startFile;
-        this.labEntry = labEntry;
+        this.options = options;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
         files = new(engine, project);
         actions =
@@ -48,13 +46,7 @@ sealed class LocalHost
     }
 
     /// <summary>The scene may hold a person's work, which must not be lost at the end of the program. The lab's is worth nothing.</summary>
-    bool HoldsWork => labEntry == null && (HasBeenUsed || !Window.Offscreen);
-
-    /// <summary>The host starts with a figure, or with an offer to go on with unsaved work; otherwise with an empty scene.</summary>
-    public bool IsWelcoming { get; init; }
-
-    /// <summary>A person has used the window.</summary>
-    public bool HasBeenUsed { get; private set; }
+    bool HoldsWork => options.LabEntry == null && (Input.HasPerson || !Window.Offscreen);
 
     /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
     public bool Ready { get; private set; }
@@ -84,9 +76,8 @@ sealed class LocalHost
         if (!Ready && !IsBusy)
         {
             Ready = true;
-            if (IsWelcoming) OfferRescued();
+            if (options.IsWelcoming) OfferRescued();
         }
-        foreach (ref readonly var e in Input.Events) HasBeenUsed |= e is { IsScripted: false, Kind: InputKind.Down or InputKind.KeyDown };
         // What is being typed belongs to the scene, but reaches it only in the next frame.
         if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.EndEditing()) LeaveScene();
         shortcuts.Update();
@@ -98,7 +89,7 @@ sealed class LocalHost
         if (command.Main == Method.InitComplete)
         {
             Tovix3TestCom.Begin();
-            OperStackCom.Get.IsPaused = IsWelcoming && startFile == null;   // until the welcome scene stands
+            OperStackCom.Get.IsPaused = options is { IsWelcoming: true, SceneFile: null };   // until the welcome scene stands
         }
         Tovix3TestCom.Get?.Recv(command);
         if (command.Main == Method.LoadTovixSceneFinished)
@@ -142,9 +133,9 @@ sealed class LocalHost
     async Task OpenFirstScene()
     {
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
-        if (startFile != null && await files.Load(startFile)) isEmpty = false;
-        if (labEntry != null) Lab.Open(labEntry);
-        if (!IsWelcoming || !isEmpty)
+        if (options.SceneFile is { } file && await files.Load(file)) isEmpty = false;
+        if (options.LabEntry is { } entry) Lab.Open(entry);
+        if (!options.IsWelcoming || !isEmpty)
         {
             OperStackCom.Get.IsPaused = false;
             return;

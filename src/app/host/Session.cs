@@ -82,7 +82,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
         if (!IsReady || script is not { Ended: true }) return false;
         var isBusy = Loop.Busy || NativeBridge.HasCommands || localHost is { IsBusy: true };
         if (isBusy && ++shutdownFrames <= MaxShutdownFrames) return false;
-        if (localHost is not { HasBeenUsed: true }) return true;
+        if (localHost == null || !Input.HasPerson) return true;
         // A person is at work in the window. The end of the lines closes it like a click on its X, which may be cancelled.
         if (!hasOfferedToClose) Window.CloseWanted = hasOfferedToClose = true;
         return false;

@@ -12,17 +12,9 @@ public sealed partial class AssetsCom
 {
     void AddProp(AddProp request)
     {
-        if (!LoadAsset(request.Id, request.Path))
-        {
-            Log.Warn("AddProp Cant Find : " + request.Path);
-            return;
-        }
-        if (AddProp(request.Id, -1) is { } entity)
-        {
-            entity.Get<ArchiveProp>()!.filePath = request.Path;
-            if (Request.Sender == Sender.Host) PlaceNew(entity, () => SelectNew(entity));   // it stands where its package puts it
-            else PlaceNewProp(entity);
-        }
+        if (AddPropCheckLoad(request.Id, request.Path) is not { } entity) return;
+        if (Request.Sender == Sender.Host) PlaceNew(entity, () => SelectNew(entity));   // it stands where its package puts it
+        else PlaceNewProp(entity);
         ArchiveCom.Get.SceneSnapshot();
     }
 
