@@ -255,6 +255,23 @@ public class EffectTests
         Assert.InRange(Softest(drawn), 8, 80);
     });
 
+    // What lies behind it is blurred much more.
+    [Theory, InlineData(30), InlineData(50)]
+    public void The_edge_of_a_near_blurred_thing_is_smooth(float focalLength) => Stage.Run(() =>
+    {
+        const int size = 1200;
+        var scene = new Scene(size, size);
+        Scene.Add(Shapes.Cube(), new(0.5f, 1.4f, -2.5f), 0, Vector4.UnitW).Euler = new(0, 0, 30);
+        Set(scene.Enable<DepthOfField>().FocusDistance, 1.2f);
+        Set(scene.Profile.Get<DepthOfField>().FocalLength, focalLength);
+        Set(scene.Profile.Get<DepthOfField>().Aperture, 1);
+        var drawn = scene.Draw();
+        drawn.Save($"near-edge-{focalLength}");
+        float EdgeAt(int y) => Enumerable.Range(0, size).First(x => drawn[x, y].Z < 0.5f);
+        var roughness = Enumerable.Range(800, 300).Max(y => Math.Abs(EdgeAt(y) - (EdgeAt(y - 20) + EdgeAt(y + 20)) / 2));
+        Assert.True(roughness < 2, $"{roughness}");
+    });
+
     static void Set<T>(Param<T> param, T value)
     {
         param.Override = true;
