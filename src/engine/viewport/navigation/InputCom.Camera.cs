@@ -13,7 +13,7 @@ public sealed partial class InputCom
     const float moveScaleInFps = 10;
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
-    /// <summary>How far the eye stays above the floor, in metres. Only orbiting and panning take it below.</summary>
+    /// <summary>How far the eye stays above the floor, in metres. Only a stored or standard view takes it below.</summary>
     internal const float FloorClearance = 0.05f;
 
     const float DefaultMoveScale = 0.00025f;
@@ -117,8 +117,12 @@ public sealed partial class InputCom
                 goalY -= touchDelta.Y * rotateSpeedY * OrbitGain;
             }
             eulerAngles_x = SmoothDamp(eulerAngles_x, goalX, ref speedX, frameSeconds);
-            eulerAngles_y = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
-            OrbitTo(Maths.FromEuler(new(eulerAngles_y, eulerAngles_x, eulerAngles_z)));
+            var pitch = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
+            if (!OrbitTo(pitch))
+            {
+                goalY = eulerAngles_y;
+                speedY = 0;
+            }
             CameraCom.Get.UpdateArchiveCameraPos();   // the view keeps coasting after the last pointer event
             if (end && Math.Abs(goalX - eulerAngles_x) < stopVelocity && Math.Abs(goalY - eulerAngles_y) < stopVelocity) break;
             yield return Wait.Frame;
@@ -126,14 +130,29 @@ public sealed partial class InputCom
         CameraCom.Get.SaveVirtualCamera();
     }
 
-    // The target keeps its position on screen. Centring it would make the view jump after an interrupted look-at.
-    void OrbitTo(Quaternion rotation)
+    /// <summary>Turns the view to the orbit angles and a pitch, or as far as the floor permits. Returns whether it got there.</summary>
+    bool OrbitTo(float pitch)
     {
         var camera = curCameraTran;
         var target = CameraCom.Get.targetPos;
+        // The target keeps its position on screen. Centring it would make the view jump after an interrupted look-at.
         var targetInView = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
-        camera.Rotation = rotation;
-        camera.Position = target - Vector3.Transform(targetInView, rotation);
+        Quaternion RotationAt(float pitch) => Maths.FromEuler(new(pitch, eulerAngles_x, eulerAngles_z));
+        Vector3 EyeAt(float pitch) => target - Vector3.Transform(targetInView, RotationAt(pitch));
+
+        var isStopped = !IsBelowFloor(camera.Position) && IsBelowFloor(EyeAt(pitch));
+        var tooLow = pitch;
+        if (isStopped) pitch = eulerAngles_y;
+        for (var i = 0; isStopped && i < 12; i++)
+        {
+            var middle = (pitch + tooLow) / 2;
+            if (EyeAt(middle).Y < FloorClearance) tooLow = middle;
+            else pitch = middle;
+        }
+        eulerAngles_y = pitch;
+        camera.Position = EyeAt(pitch);
+        camera.Rotation = RotationAt(pitch);
+        return !isStopped;
     }
 
     static float SmoothDamp(float value, float goal, ref float speed, float seconds)
@@ -201,11 +220,12 @@ public sealed partial class InputCom
         if (fps) CameraCom.Get.targetPos += step;
     }
 
-    internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance;
+    // A millimetre is left to rounding, or an eye that the floor has stopped could go on.
+    internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance - 0.001f;
 
     /// <summary>
     /// Zooming out from a low viewpoint would take the eye through the floor. It stays above, and the target keeps its place in the
-    /// picture. To look up from below, the user orbits or pans there.
+    /// picture.
     /// </summary>
     void SlideAlongFloor(Transform camera, Vector3 goal)
     {
@@ -226,6 +246,8 @@ public sealed partial class InputCom
         if (IsTargetCamera) return;
         var direction = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
         var step = direction * moveScale * (fps ? moveScaleInFps : targetDis * PanGain);
+        var height = curCameraTran.Position.Y;
+        if (!IsBelowFloor(curCameraTran.Position)) step.Y = Math.Min(step.Y, Math.Max(height - FloorClearance, 0));
         curCameraTran.Position -= step;
         CameraCom.Get.targetPos -= step;
     }

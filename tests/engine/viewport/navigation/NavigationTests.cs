@@ -89,6 +89,34 @@ public sealed class NavigationTests : ViewTest
     });
 
     [Fact]
+    public void Turning_and_panning_stop_just_above_the_floor() => Run(() =>
+    {
+        static void Pan(float pixels)
+        {
+            Input.Send(new() { Kind = InputKind.Down, Position = Middle, Button = 1 });
+            Frames(1);
+            Move(Middle + new Vector2(0, pixels));
+            Input.Send(new() { Kind = InputKind.Up, Position = Middle + new Vector2(0, pixels), Button = 1 });
+            Frames(3);
+        }
+        Drag(Middle, Middle + new Vector2(0, 90));
+        Assert.All(RecordPositions(90), static position => Assert.True(position.Y > 0.045f, $"The eye is at {position}"));
+        Assert.Equal(0.05f, ViewTransform.Position.Y, 0.005f);
+        Assert.True(ViewTransform.Forward.Y > 0);
+        Pan(60);
+        Assert.Equal(0.05f, ViewTransform.Position.Y, 0.005f);
+        Pan(-60);
+        Assert.True(ViewTransform.Position.Y > 0.2f);
+
+        // From below, one can go on.
+        ViewTransform.Position = new(0, -1, 2);
+        ViewTransform.LookAt(OrbitTarget);
+        InputCom.Get.UpdateCameraAngleData();
+        Pan(60);
+        Assert.True(ViewTransform.Position.Y < -1.2f);
+    });
+
+    [Fact]
     public void Zooming_in_pushes_the_target_ahead_instead_of_passing_it() => Run(() =>
     {
         var ahead = ViewTransform.Forward;
