@@ -60,7 +60,8 @@ try
 {
     while (!session.Ended && exitStatus == 0 && output is not { Closed: true })
     {
-        script?.IsPaused = output!.IsCongested;
+        // After the last line, the replies can be read at leisure.
+        script?.IsPaused = session.IsPersonBusy || output!.IsCongested && !script.IsClosed;
         session.Frame();
         var signalStatus = signals?.Take() ?? 0;
         if (signalStatus == 0) continue;

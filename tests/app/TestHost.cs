@@ -18,6 +18,8 @@ static class TestHost
     /// <summary>Who presses the keys and buttons that the lines name.</summary>
     public static Sender Presses { set => script.Presses = value; }
 
+    public static bool IsPersonBusy => session!.IsPersonBusy;
+
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)
     {

@@ -12,6 +12,8 @@ namespace Tovix.App;
 sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externalHost = null) : IHost
 {
     const int MaxShutdownFrames = 600;
+    const double ClickSeconds = 0.1;    // until its commands have run
+    const double TypingSeconds = 10;    // a longer pause lets the others go on
 
     /// <summary>Time from process start until the scene was first rendered; 0 until then.</summary>
     public static int FirstPictureMs { get; private set; }
@@ -19,12 +21,20 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     bool engineInitialized;
     bool hasOfferedToClose;
     int shutdownFrames;
+    double lastPressTime = double.MinValue;
 
     /// <summary>Script lines are held back until the engine can handle them.</summary>
     bool IsReady => localHost?.Ready ?? (engineInitialized || externalHost == null);
 
     /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
     public bool Ended { get; private set; }
+
+    /// <summary>
+    /// Whether somebody is dragging or typing in the window. Requests have to wait meanwhile: they could select something else, which the rest of
+    /// the movement or text would go to.
+    /// </summary>
+    public bool IsPersonBusy => Input.HasPerson && !Input.IsScripted
+        && (Input.IsPointerDown || Clock.AnimationSeconds - lastPressTime < (UiEvents.Editing ? TypingSeconds : ClickSeconds));
 
     void IHost.Receive(byte[] bytes)
     {
@@ -43,6 +53,8 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     {
         Guard.Run("The built-in host", localHost, static host => host?.Update());
         Guard.Run("The link to the host", externalHost, static host => host?.Update());
+        foreach (ref readonly var e in Input.Events)
+            if (e.Kind != InputKind.Move) lastPressTime = Clock.AnimationSeconds;
         if (IsReady) script?.Update();
         if (IsClosed() || HasScriptEnded())
         {
@@ -50,7 +62,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
             Ended = true;
             return;
         }
-        var isScriptActive = script is { Idle: false } && !hasOfferedToClose;
+        var isScriptActive = script is { Idle: false, IsPaused: false } && !hasOfferedToClose;
         Pace.Frame(hurry: !IsReady || isScriptActive || localHost is { IsWaitingForEngine: true });
         if (FirstPictureMs != 0 || Stages.Runs("scene") == 0) return;
         FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;

@@ -43,11 +43,14 @@ sealed class Script
     /// <summary>Called before each command that a line sends.</summary>
     public Action? Sending { get; set; }
 
-    /// <summary>New lines have to wait, because the replies to earlier ones are not read. Ignored after the last line.</summary>
+    /// <summary>New lines have to wait.</summary>
     public bool IsPaused { get; set; }
 
     /// <summary>Method names of the replies since the last command or simulated input, oldest first.</summary>
     public List<string> Replies { get; } = [];
+
+    /// <summary>No more lines will come.</summary>
+    public bool IsClosed => closed;
 
     /// <summary>All lines so far are finished and their commands dispatched, but more may follow.</summary>
     public bool Idle => !closed && IsDrained;
@@ -85,7 +88,7 @@ sealed class Script
     public void Update()
     {
         sentCommands = false;
-        if (IsPaused && !closed) return;
+        if (IsPaused) return;
         for (var left = MaxLinesPerFrame; left > 0 && (running != null || StartNextLine()); left--)
             if (Continue()) return;
     }

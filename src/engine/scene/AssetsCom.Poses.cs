@@ -117,6 +117,7 @@ public sealed partial class AssetsCom
 
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
+        if (preview.Owner != Request.Sender) preview.End();
         foreach (var actor in actors)
             if (preview.IsOn) preview.Pose(actor, () => play(actor));
             else play(actor);

@@ -53,7 +53,15 @@ sealed class PosePreview
     public bool IsOn => mode != null;
     public IEnumerable<ArchiveActor> Figures => figures.Select(static posed => posed.Figure).Where(static figure => figure.Alive());
 
-    public void Begin() => mode ??= new(End, Suspend);
+    /// <summary>Who looks at the poses. Those that others choose are meant to stay.</summary>
+    public Sender Owner { get; private set; }
+
+    public void Begin()
+    {
+        if (mode != null) return;
+        mode = new(End, Suspend);
+        Owner = Request.Sender;
+    }
 
     /// <summary>Poses a figure for as long as the preview lasts.</summary>
     public void Pose(ArchiveActor figure, Action play)

@@ -557,12 +557,8 @@ public class LocalHostTests
     [Fact]
     public void Typing_a_text_goes_on_after_a_save() => Run(() =>
     {
-        Tap("辅助工具", "3D注解", "新建注解");
         SaveAs(SceneFile);
-        var note = SceneObject.All<ArchiveNote3D>().Single();
-        var field = SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
-        var corner = field.Node.ToWorld(new(field.Node.Box.Min + Vector2.One, 0));
-        UiTree.Tap(new Vector2(corner.X, corner.Y));
+        var note = StartNote();
         Do(new { type = "key" });
         Keys("Ctrl+S");
         Assert.False(IsMarked);
@@ -570,6 +566,56 @@ public class LocalHostTests
         Frames();
         Assert.Equal(("key light", true), (note.noteText, IsMarked));
     });
+
+    [Fact]
+    public void Requests_wait_until_somebody_has_dragged_or_typed() => Run(() =>
+    {
+        var ground = new Vector2(20, 300);
+        Input.Send(new() { Kind = InputKind.Down, Position = ground });
+        Frames(100);
+        Assert.True(TestHost.IsPersonBusy);
+        Input.Send(new() { Kind = InputKind.Up, Position = ground });
+        Frames(2);
+        Assert.True(TestHost.IsPersonBusy);   // the commands of a click come later
+        Frames(10);
+        Assert.False(TestHost.IsPersonBusy);
+
+        StartNote();
+        Do(new { type = "k" });
+        Frames(100);
+        Assert.True(TestHost.IsPersonBusy);
+        Frames(600);
+        Assert.False(TestHost.IsPersonBusy);
+    });
+
+    [Fact]
+    public void What_a_host_does_while_somebody_types_is_a_step_of_its_own() => Run(() =>
+    {
+        StartNote();
+        Do(new { type = "key" });
+        Frames();
+        var props = PropCount;
+        TestHost.Do("""{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""");
+        Frames();
+        Keys("Enter");
+        Assert.Equal(("key", props + 1), (SceneObject.All<ArchiveNote3D>().Single().noteText, PropCount));
+        foreach (var (text, count) in new[] { ("key", props), ("", props) })
+        {
+            OperStackCom.Get.Undo();
+            Frames();
+            Assert.Equal((text, count), (SceneObject.All<ArchiveNote3D>().Single().noteText, PropCount));
+        }
+    });
+
+    /// <summary>Adds a note and clicks into its text.</summary>
+    static ArchiveNote3D StartNote()
+    {
+        Tap("辅助工具", "3D注解", "新建注解");
+        var field = SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
+        var corner = field.Node.ToWorld(new(field.Node.Box.Min + Vector2.One, 0));
+        UiTree.Tap(new Vector2(corner.X, corner.Y));
+        return SceneObject.All<ArchiveNote3D>().Single();
+    }
 
     [Fact]
     public void A_number_typed_into_the_channel_box_can_be_undone_and_redone_without_Enter() => Run(() =>

@@ -20,6 +20,9 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     /// <summary>Raised after them, before anything else can change the scene.</summary>
     public event Action? Dispatched;
 
+    /// <summary>The last frame in which a command of a host ran.</summary>
+    public long HostFrame { get; private set; } = -1;
+
     /// <summary>False until the first scene has been loaded.</summary>
     public bool HasScene { get; internal set; }
 
@@ -65,6 +68,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
+        if (commands.Exists(static request => request.IsFromHost)) HostFrame = Loop.Frame;
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         Guard.Raise(Dispatched);

@@ -83,6 +83,7 @@ public sealed class Request
     }
 
     internal Method Method => command.Main;
+    internal bool IsFromHost => sender == Sender.Host;
 
     /// <summary>Who has sent the current command. Between commands, that is whoever has pressed the last key or button.</summary>
     public static Sender Sender => current?.sender ?? actor.Value ?? (Input.IsScripted ? Sender.Script : Sender.Person);

@@ -6,10 +6,11 @@ namespace Tovix3;
 /// An edit that the user may still go on with. The drag of a slider sends many commands, and so does a typed number. A new object may
 /// follow the pointer before it is dropped.
 /// </summary>
-sealed class Gesture
+/// <param name="isByHost">Whether a host has begun it. It is then no part of the text that somebody may be typing.</param>
+sealed class Gesture(bool isByHost)
 {
     readonly int press = Input.PressCount;
 
-    public bool IsRunning => UiEvents.Editing || InputCom.Get.isGrabObj || ModelSublineCom.Get.isTransforming
+    public bool IsRunning => UiEvents.Editing && !isByHost || InputCom.Get.isGrabObj || ModelSublineCom.Get.isTransforming
         || Input.IsPointerDown && Input.PressCount == press;
 }

@@ -45,6 +45,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
+    static bool IsHostActing => NativeBridgeCom.Get.HostFrame == Loop.Frame;
+
     void Clear()
     {
         stack = new(Capacity);
@@ -63,7 +65,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void OnEngineChanged()
     {
         if (gesture != null) return;
-        gesture = new();
+        gesture = new(IsHostActing);
         Start(RecordAfter(gesture));
     }
 
@@ -90,6 +92,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void BeforeCommands()
     {
         foreach (var motion in motions) motion.Settle();
+        if (UiEvents.Editing && IsHostActing) EndGesture();
         if (gesture == null) Record(isEdit: false);
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
@@ -122,6 +123,25 @@ public sealed class PoseTests : FigureTest
         SetPreview(false);
         Assert.Same(sword, All<ArchiveProp>().Single());
         Assert.True(sword.Object.ActiveInScene);
+    });
+
+    [Fact]
+    public void A_pose_by_a_host_ends_the_preview_of_somebody_else_and_stays() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        var tomo = AddActor("tomo");
+        var before = JointRotations(mira);
+        NativeBridge.Send(Method.SetIsPreviewPose, new SetIsPreviewPose
+            { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
+        NativeBridge.Send(Method.PlayPose, new PlayPose
+            { Id = "basic", Path = "pose/ch/movable/basic", Pose = "onChair", Type = PlayPose.Types.PoseType.Body, Actors = { mira.index } });
+        Frames();
+        var tomosBefore = JointRotations(tomo);
+        Play("onChair", actors: tomo);
+        AssertSamePose(before, mira);
+        Assert.Throws<Xunit.Sdk.TrueException>(() => AssertSamePose(tomosBefore, tomo));
+        Assert.False(AssetsCom.Get.isPlayPreviewPose);
     });
 
     [Fact]
