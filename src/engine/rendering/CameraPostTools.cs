@@ -30,7 +30,9 @@ public static class CameraPostTools
             ("aperture", e => e.Aperture),
             ("bladeCount", e => e.Blades),
             ("bladeCurvature", e => e.Curvature),
-            ("bladeRotation", e => e.Rotation)]),
+            ("bladeRotation", e => e.Rotation)],
+            ReadExactFocus,
+            WriteExactFocus),
         [MsgType.CameraVignette] = EffectMapping.Of<Vignette, CameraVignette>([
             ("intensity", e => e.Intensity),
             ("smoothness", e => e.Smoothness),
@@ -167,6 +169,22 @@ public static class CameraPostTools
 
     /// <summary>Returns the effect, adding it if it is missing (inactive, with nothing overridden).</summary>
     public static VolumeEffect GetVolumeComponet(VolumeProfile profile, Type type) => profile.Get(type);
+
+    // Whole slider positions are a metre apart, which is too much for a face. A host that does not know the exact one changes only the
+    // other, which counts then.
+    static void WriteExactFocus(DepthOfField effect, CameraDepthOfField message)
+    {
+        var exact = message.ExactFocusDistance;
+        if (exact == 0 || message.FocusDistance?.SValue != (int)MathF.Round(exact)) return;
+        effect.FocusDistance.Value = TovixUtils.ToLerp(exact, effect.FocusDistance.Min, effect.FocusDistance.Max);
+    }
+
+    static void ReadExactFocus(DepthOfField effect, CameraDepthOfField message)
+    {
+        var distance = effect.FocusDistance;
+        var exact = MathF.Round(TovixUtils.ToOneHundred(distance.Value, distance.Min, distance.Max), 2);
+        if (!distance.IsDefault && exact != message.FocusDistance.SValue) message.ExactFocusDistance = exact;
+    }
 
     // Two sliders share one centre parameter, so the X slider's switch decides whether it is overridden.
     static void WriteVignetteShape(Vignette effect, CameraVignette message)

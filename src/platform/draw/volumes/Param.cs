@@ -46,6 +46,8 @@ public sealed class Param<T> : Param
     /// <inheritdoc cref="Min"/>
     public T? Max => range is { } r ? r.Max : default;
 
+    public bool IsDefault => EqualityComparer<T>.Default.Equals(value, defaultValue);
+
     public T Value
     {
         get => value;

@@ -17,7 +17,8 @@ public sealed class BMCameraEffectInfo() : PostEffectMenu(evtKey, subEvtKey, ent
             new(
             [
                 Master,
-                .. Setting("焦点距离", "focusDistance", switchSuffix: ""),
+                Switch("焦点距离", "焦点距离", "focusDistance"),
+                Decimal("焦点距离", "focusDistance", "exactFocusDistance"),
                 .. Setting("焦距", "focalLength", switchSuffix: ""),
                 .. Setting("光圈", "aperture", switchSuffix: ""),
                 .. Setting("叶片数", "bladeCount", switchSuffix: ""),

@@ -12,6 +12,7 @@ public sealed class PostEffect(MsgType type, MessageDescriptor message, string k
 {
     public ClickKey<string> SwitchKey { get; } = new($"MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_{keyStem}EvtKey");
     public ValueKey<string> InputKey { get; } = new($"BMCameraAdjColorInfo_viewFastEvtKey_{keyStem}InputKey");
+    public NumberKey<string> DecimalKey { get; } = new($"BMCameraAdjColorInfo_viewFastEvtKey_{keyStem}DecimalKey");
 
     /// <summary>A copy of the effect's settings; null if there is no chosen camera.</summary>
     public IMessage? Read() => BMCameraInfo.Chosen?.GetVolumeData(type) is { } data ? message.Parser.ParseFrom(data.Value) : null;

@@ -12,9 +12,9 @@ public abstract class PostEffectMenu : Menu
 {
     const string MasterField = "isOn";
 
-    protected enum Kind { Switch, Slider, ColorEdit }
+    protected enum Kind { Switch, Slider, Decimal, ColorEdit }
 
-    /// <param name="Fields">Only a switch can have several, which it sets together.</param>
+    /// <param name="Fields">A switch sets all of them together.</param>
     protected sealed record Control(Kind Kind, string Label, string Parameter, string[] Fields);
 
     /// <summary>The controls of one combiner.</summary>
@@ -47,6 +47,9 @@ public abstract class PostEffectMenu : Menu
 
     protected static Control Switch(string label, string parameter, params string[] fields) => new(Kind.Switch, label, parameter, fields);
     protected static Control Slider(string parameter, string field) => new(Kind.Slider, "", parameter, [field]);
+    /// <summary>A slider whose position may have decimals, which another field holds.</summary>
+    protected static Control Decimal(string parameter, string field, string exactField) =>
+        new(Kind.Decimal, "", parameter, [field, exactField]);
     protected static Control ColorEdit(string parameter, string field) => new(Kind.ColorEdit, "编辑", parameter, [field]);
 
     /// <summary>The usual pair for a number: its switch and its value.</summary>
@@ -69,6 +72,7 @@ public abstract class PostEffectMenu : Menu
         {
             Kind.Switch => Toggle(control.Label, IsOn(settings, control.Fields[0])).Posts(effect.SwitchKey, control.Parameter),
             Kind.Slider => Value(Get<CameraVolumeSlider>(settings, control.Fields[0]).SValue, effect.InputKey, control.Parameter),
+            Kind.Decimal => Number(ExactPosition(settings, control.Fields), 0, 100, effect.DecimalKey, control.Parameter),
             _ => Toggle(control.Label).Posts(effect.SwitchKey, control.Parameter),
         });
         return group.Title == null ? Many(buttons) : Triple(group.Title, buttons);
@@ -88,24 +92,35 @@ public abstract class PostEffectMenu : Menu
                 }));
                 break;
             case Kind.Slider:
-                On(effect.InputKey, control.Parameter, value => Edit<CameraVolumeSlider>(entry, field, slider => slider.SValue = value));
+                On(effect.InputKey, control.Parameter, value => Edit(entry, field, settings =>
+                    Get<CameraVolumeSlider>(settings, field).SValue = value));
                 break;
+            case Kind.Decimal:
+                On(effect.DecimalKey, control.Parameter, value => Edit(entry, field, settings =>
+                {
+                    Get<CameraVolumeSlider>(settings, field).SValue = (int)MathF.Round(value);
+                    Accessor(settings, control.Fields[1]).SetValue(settings, value);
+                }));
+                goto case Kind.Slider;   // for those who post whole positions
             case Kind.ColorEdit:
                 On(effect.SwitchKey, control.Parameter, isOn => ColorPick.Show(
                     isOn,
                     () => effect.Read() is { } settings ? Get<CameraVolumeColor>(settings, field).SColor : null,
-                    picked => Edit<CameraVolumeColor>(entry, field, color => color.SColor = picked)));
+                    picked => Edit(entry, field, settings => Get<CameraVolumeColor>(settings, field).SColor = picked)));
                 break;
         }
     }
 
     /// <summary>Changes a value and turns on its switch and the master switch, without which the picture would not show it.</summary>
-    static void Edit<T>(Entry entry, string field, Action<T> change) => entry.Effect!.Change(settings =>
+    static void Edit(Entry entry, string field, Action<IMessage> change) => entry.Effect!.Change(settings =>
     {
-        change(Get<T>(settings, field));
+        change(settings);
         var ownSwitch = entry.Controls.First(control => control.Kind == Kind.Switch && control.Fields.Contains(field));
         SetOn(settings, [MasterField, .. ownSwitch.Fields], true);
     });
+
+    static float ExactPosition(IMessage settings, string[] fields) =>
+        Get<float>(settings, fields[1]) is not 0 and var exact ? exact : Get<CameraVolumeSlider>(settings, fields[0]).SValue;
 
     static IFieldAccessor Accessor(IMessage message, string field) => message.Descriptor.FindFieldByName(field).Accessor;
 

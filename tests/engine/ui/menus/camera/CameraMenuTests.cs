@@ -1,9 +1,11 @@
 using System.Numerics;
+using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
+using static Tovix3.EditCameraPostEffects.Types;
 
 namespace Tovix.Tests;
 
@@ -213,6 +215,28 @@ public sealed class CameraMenuTests : MenuTest
         Assert.True(IsOn("开") && IsOn("纵向") && IsOn("4:3"));
         Assert.Equal(10, Chosen.cameraNode.SafeBoxState);
         Assert.Equal(look, Chosen.volumeProfile.Write());
+    });
+
+    [Fact]
+    public void A_near_face_can_be_focused() => RunWithCamera(() =>
+    {
+        Tap("特效", "景深");
+        Type("10", "1.7");
+        Assert.Equal(1.7983f, Effect<DepthOfField>().FocusDistance.Value, 1e-4f);
+        Tap("总开关", "焦点距离");
+        Type("16", "20");
+        SaveAndReload();
+        Tap("摄像机", "c_2", "特效", "景深");
+        Assert.Equal("1.7", TextOf("1.7"));
+        Assert.Equal(1.7983f, Effect<DepthOfField>().FocusDistance.Value, 1e-4f);
+
+        // A host that knows only whole positions.
+        var settings = Chosen.GetVolumeData(MsgType.CameraDepthOfField)!.Unpack<CameraDepthOfField>();
+        Assert.Equal(2, settings.FocusDistance.SValue);
+        settings.FocusDistance.SValue = 3;
+        PostEffect.Send(MsgType.CameraDepthOfField, Any.Pack(settings));
+        Frames(3);
+        Assert.Equal(3.097f, Effect<DepthOfField>().FocusDistance.Value, 1e-4f);
     });
 
     [Fact]
