@@ -125,9 +125,6 @@ sealed record NodeState
                 figure.QuickSelect.Add(otherFigure.QuickSelect);
                 figure.IsShowIK = otherFigure.IsShowIK;
                 figure.IsShowFK = otherFigure.IsShowFK;
-                figure.DefaultPose = otherFigure.DefaultPose;
-                figure.DefaultFace.Clear();
-                figure.DefaultFace.Add(otherFigure.DefaultFace);
                 record.Ext = Any.Pack(figure);
                 break;
             case NodeType.Camera:

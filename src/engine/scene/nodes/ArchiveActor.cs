@@ -28,7 +28,11 @@ public sealed partial class ArchiveActor : ArchiveBase
     public string filePath { get; set; } = "";
 
     /// <summary>The pose that the control panel resets to: that of the new figure, until the user saves another one.</summary>
-    public Frame? defaultPose { get; set; }
+    public Frame? defaultPose
+    {
+        get => savedDefaultPose ?? field;
+        set;
+    }
     Frame? savedDefaultPose;
 
     // Master visibility switches for the IK handles and the FK bones.
@@ -138,8 +142,6 @@ public sealed partial class ArchiveActor : ArchiveBase
         isShowFK = ext.IsShowFK;
         FillSlots(quickDisplays, ext.QuickDisplay);
         FillSlots(quickSelects, ext.QuickSelect);
-        if (ext.DefaultPose != null) defaultPose = savedDefaultPose = ext.DefaultPose;
-        rig.mpr.SetDefaults(ext.DefaultFace);
         IKFKControlCom.ShowChosen(this);
     }
 
@@ -169,7 +171,9 @@ public sealed partial class ArchiveActor : ArchiveBase
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
         animator?.Seek(ext.Progress);
         if (isPosed) UnpackPose(nd);
+        savedDefaultPose = ext.DefaultPose;
         rig.mpr.SetWeights(ext.FaceShapes);
+        rig.mpr.SetDefaults(ext.DefaultFace);
         matprofiles = [.. ext.MaterialProfiles];
         MaterialCom.Get.ResertActor(this, worn);
         return ext;
@@ -178,7 +182,7 @@ public sealed partial class ArchiveActor : ArchiveBase
     internal void SaveDefaultPose()
     {
         using var own = TemporaryMode.SuspendAll();
-        defaultPose = savedDefaultPose = rig.ArchivePose(OperTarget.Pose);
+        savedDefaultPose = rig.ArchivePose(OperTarget.Pose);
     }
 
     /// <summary>Restores only the model's transform, the bones and their sliders from a record.</summary>

@@ -19,11 +19,11 @@ namespace Tovix.Tests;
 
 public sealed partial class EditHistoryTests
 {
-    /// <summary>Quick sets, switches and the default pose are saved, but belong to the panels: undo leaves them alone.</summary>
+    /// <summary>Quick sets and switches are saved, but belong to the panels: undo leaves them alone.</summary>
     static readonly HandleEdit[] panelEdits =
     [
         HandleEdit.QuickDisplay, HandleEdit.SaveDisplay, HandleEdit.DeleteDisplay, HandleEdit.SaveSelection, HandleEdit.QuickSelect,
-        HandleEdit.DeleteSelection, HandleEdit.SavePose, HandleEdit.IkmainSwitch, HandleEdit.FkmainSwitch, HandleEdit.MultiSelect,
+        HandleEdit.DeleteSelection, HandleEdit.IkmainSwitch, HandleEdit.FkmainSwitch, HandleEdit.MultiSelect,
     ];
 
     /// <summary>All operations that edit what is selected or named. They come from the protocol, so new ones are covered.</summary>

@@ -117,10 +117,10 @@ public sealed class PoseUndoTests : FigureTest
     });
 
     [Fact]
-    public void A_default_pose_outlives_its_figure_and_its_program_and_is_no_undo_step() => Run(() =>
+    public void A_default_pose_outlives_its_figure_and_its_program_and_can_be_taken_back() => Run(() =>
     {
         var mira = AddActor();
-        var (name, rest) = (mira.Object.Name, JointRotations(mira));
+        var name = mira.Object.Name;
         Play("walking", actors: mira);
         var walking = JointRotations(mira);
         Select(mira);
@@ -128,8 +128,10 @@ public sealed class PoseUndoTests : FigureTest
         mira.rig.mpr.SetWeights(new Dictionary<string, float> { ["jawOpen"] = 40 });
         mira.rig.mpr.SaveDefault();
         mira.rig.mpr.SetWeights(new Dictionary<string, float>());
+        Play("onChair", actors: mira);
+        Do(IKFKOperation.Types.OperType.SavePose);
         Undo();
-        AssertSamePose(rest, mira);
+        AssertDefault();
 
         Send(Method.DelObject);
         Frames(2);
