@@ -3,7 +3,7 @@ namespace RuruzAdi;
 /// <summary>The landmarks in one picture; null for a part that was not found. Left is the person's left. Nothing is mirrored.</summary>
 /// <param name="Body">
 /// In metres from the middle of the hips. Only shoulders, elbows, wrists, hips, knees, ankles, the nose, eyes and ears are filled in.
-/// Hidden ones lie where they are likely to be, with a visibility of 0.
+/// Those that were not seen lie where they are likely to be.
 /// </param>
 /// <param name="Face">
 /// x and z as fractions of the picture's width, y of its height. Only points 0, 2, 10, 17, 152, 234 and 454 are filled in.

@@ -18,7 +18,7 @@ public sealed class BodyNetworkTests
     ];
 
     [WeightsFact]
-    public void The_converted_network_agrees_with_the_original_graph()
+    public void The_converted_network_agrees_with_the_original_graph_and_nearly_with_itself_in_a_mirror()
     {
         var picture = Pixels.Decode(File.ReadAllBytes(BesideThisFile("waving.png")))!;
         using var network = new BodyNetwork(Path.Combine(NetworkFinder.ShippedWeights, "body"));
@@ -26,6 +26,9 @@ public sealed class BodyNetworkTests
         var crop = new Crop(new Vector2(picture.Width, picture.Height) / 2, new(BodyGraph.InputSide));
         var points = network.Detect(picture, crop);
         Assert.All(Expected, (expected, i) => Assert.InRange(Vector2.Distance(expected, points[i].Position), 0, 0.2f));
+
+        var inMirror = LinkModel.WithSidesSwapped(network.Detect(picture, crop.Mirrored));
+        Assert.All(Expected, (expected, i) => Assert.InRange(Vector2.Distance(expected, inMirror[i].Position), 0, 4));
     }
 
     static string BesideThisFile(string name, [CallerFilePath] string thisFile = "") =>

@@ -51,6 +51,33 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
     });
 
     [Fact]
+    public void A_body_says_what_is_outside_the_picture_and_how_large_the_head_is() => Run(() =>
+    {
+        var mira = AddActor();
+        var truth = TruePoints(mira, AimAtBody(mira, 0));
+        var seen = Array.ConvertAll(truth, static joint => Project(joint));
+        var hips = (seen[LinkModel.Hip].Position + seen[LinkModel.Hip + 1].Position) / 2;
+        // The picture ends a little below the hips.
+        var body = Lift(headSize: 1);
+        Assert.Equal(1, body[LandmarkIds.Pose.LEFT_SHOULDER].Visibility);
+        Assert.Equal(0, body[LandmarkIds.Pose.LEFT_HIP].Visibility);
+        Assert.Equal(-1, body[LandmarkIds.Pose.LEFT_ANKLE].Visibility);
+        Assert.InRange(EarDistance(Lift(headSize: 1.5f)) / EarDistance(body), 1.3f, 1.7f);
+
+        Landmark[] Lift(float headSize)
+        {
+            var shift = new Vector2(Picture.Width / 2, Picture.Height - 50 - hips.Y);
+            var points = seen.Select((point, i) => new KeyPoint(
+                (i < LinkModel.Shoulder ? Vector2.Lerp(seen[LinkModel.Nose].Position, point.Position, headSize) : point.Position) + shift,
+                1, IsVisible: i < LinkModel.Hip));
+            return lifter.LiftBody([.. points], Picture)!;
+        }
+
+        static float EarDistance(Landmark[] body) =>
+            Vector3.Distance(body[LandmarkIds.Pose.LEFT_EAR].Position, body[LandmarkIds.Pose.RIGHT_EAR].Position);
+    });
+
+    [Fact]
     public void A_hand_gets_its_depth_and_its_mirror_image_gives_the_mirrored_answer() => Run(() =>
     {
         var mira = AddActor();

@@ -74,7 +74,9 @@ sealed class LinkModel(string name, int lifterWidth, LinkModel.Link[] links)
 
     /// <summary>A body in a mirror that passes through the origin.</summary>
     public static KeyPoint[] Mirrored(KeyPoint[] body) =>
-        [.. body.Select((_, i) => body[Mirrored(i)] with { Position = body[Mirrored(i)].Position * new Vector2(-1, 1) })];
+        Array.ConvertAll(WithSidesSwapped(body), static point => point with { Position = point.Position * new Vector2(-1, 1) });
+
+    public static KeyPoint[] WithSidesSwapped(KeyPoint[] body) => [.. body.Select((_, i) => body[Mirrored(i)])];
 
     public static int FingerRoot(int finger) => 1 + finger * 4;
 

@@ -13,8 +13,10 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const int PeakRadius = 2;
     // In grid cells. Two peaks with their noses nearer to each other are the same person.
     const float DistanceBetweenPeople = 5;
-    // Over this distance from the expected place, a nose or a joint loses two thirds of its score.
-    const float Falloff = 3;
+    // At this distance from the expected place, a nose or a joint loses two thirds of its score. Joints lose little nearby, where they
+    // usually are, and all of it at a neighbour's.
+    const float NoseFalloff = 3;
+    const float JointFalloff = 5;
 
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
@@ -52,7 +54,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     {
         var peaks = Enumerable.Range(0, CellCount).Where(cell => IsPeak(centerMap, cell)).ToArray();
         var person = nose is { } expected
-            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / Falloff))
+            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff))
             : BestCell(centerMap, new(GridSide / 2), isAlone: true);
         return (person, !peaks.Any(cell => Score(cell) > MinPersonScore && !IsSamePerson(cell)));
 
@@ -81,7 +83,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         for (var cell = 0; cell < CellCount; cell++)
         {
             var distance = Vector2.Distance(PositionOf(cell), expected);
-            var nearness = isAlone ? 1 / (distance + DistanceBias) : MathF.Exp(-distance / Falloff);
+            var nearness = isAlone ? 1 / (distance + DistanceBias) : MathF.Exp(-distance * distance / (JointFalloff * JointFalloff));
             var score = ImageNetwork.Sigmoid(logits[cell]) * nearness;
             if (score <= bestScore) continue;
             best = cell;

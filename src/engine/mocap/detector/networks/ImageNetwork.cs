@@ -72,7 +72,7 @@ sealed class ImageNetwork : IDisposable
     void FillPlanes(Pixels picture, Crop crop)
     {
         // Supersampled when the crop shrinks the picture: aliasing would make the detected points flicker.
-        var taps = Math.Clamp((int)MathF.Round(crop.Size.X / width), 1, 3);
+        var taps = Math.Clamp((int)MathF.Round(crop.Size.Y / height), 1, 3);
         var corner = crop.ToPicture(Vector2.Zero);
         var right = (crop.ToPicture(Vector2.UnitX) - corner) / (width * taps);
         var down = (crop.ToPicture(Vector2.UnitY) - corner) / (height * taps);

@@ -25,6 +25,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     VisibilityFilter visibility = new();
     Crop crop;
     KeyPoint[]? previous;
+    bool isMirrored;
 
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
     public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? Find(picture);
@@ -72,7 +73,11 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <param name="nose">Where it is likely to be, if this person is already known.</param>
     KeyPoint[]? DetectInCrop(Pixels picture, Vector2? nose = null)
     {
-        var raw = network.Detect(picture, crop, nose);
+        // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
+        // common.
+        isMirrored = !isMirrored;
+        var raw = network.Detect(picture, isMirrored ? crop.Mirrored : crop, nose);
+        if (isMirrored) raw = LinkModel.WithSidesSwapped(raw);
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
         if (score < (nose == null ? PersonScore : KnownPersonScore)) return null;
         if (MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) < ShoulderScore) return null;

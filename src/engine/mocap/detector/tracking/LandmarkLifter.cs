@@ -10,6 +10,10 @@ sealed class LandmarkLifter
     /// <summary>Over the longer side of the picture, for a usual webcam or telephone. Its exact value hardly matters.</summary>
     const float FocalLength = 0.95f;
 
+    // The distance of the ears over the largest one between points of the head in the picture.
+    const float EarsPerHead = 1.1f;
+    const int MinHeadPoints = 3;
+
     /// <summary>The landmark of each point of <see cref="LinkModel.Body"/>.</summary>
     public static readonly int[] BodyLandmarks =
     [
@@ -21,7 +25,7 @@ sealed class LandmarkLifter
     readonly DepthLifter body = Load(LinkModel.Body);
     readonly DepthLifter hand = Load(LinkModel.Hand);
 
-    /// <summary>Both shoulders must be among the visible points. Hidden joints get a likely place, and a visibility of 0.</summary>
+    /// <summary>Both shoulders must be among the visible points. Joints that were not seen get a likely place.</summary>
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         var center = new Vector2(picture.Width, picture.Height) / 2;
@@ -39,8 +43,27 @@ sealed class LandmarkLifter
         var hips = (joints[LinkModel.Hip] + joints[LinkModel.Hip + 1]) / 2;
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
-            landmarks[BodyLandmarks[i]] = new((joints[i] - hips) * metersPerPixel, points[i].IsVisible ? 1 : 0);
+        {
+            var visibility = points[i].IsVisible ? 1 : IsInPicture(joints[i]) ? 0 : -1;
+            landmarks[BodyLandmarks[i]] = new((joints[i] - hips) * metersPerPixel, visibility);
+        }
+        SpreadEars(landmarks, KeyPoint.VisiblePositions(points.Take(LinkModel.Shoulder)), metersPerPixel);
         return landmarks;
+
+        bool IsInPicture(Vector3 joint) =>
+            Crop.IsInside(picture, joint.AsVector2() / DepthLifter.Perspective(joint.Z, focalLength) + center, border: 0);
+    }
+
+    /// <summary>The lifter gives everybody the head of an adult, but that of a child is larger for its body.</summary>
+    static void SpreadEars(Landmark[] body, Vector2[] head, float metersPerPixel)
+    {
+        if (head.Length < MinHeadPoints) return;
+        var size = head.Max(point => head.Max(other => Vector2.Distance(point, other))) * metersPerPixel;
+        var (left, right) = (body[Pose.LEFT_EAR], body[Pose.RIGHT_EAR]);
+        var middle = (left.Position + right.Position) / 2;
+        var toLeft = Maths.Normal(left.Position - right.Position) * size * EarsPerHead / 2;
+        body[Pose.LEFT_EAR] = left with { Position = middle + toLeft };
+        body[Pose.RIGHT_EAR] = right with { Position = middle - toLeft };
     }
 
     /// <summary>Null unless every point is visible: the retargeting of fingers does not look at visibility.</summary>
