@@ -148,7 +148,9 @@ sealed class CaptureSituations : IDisposable
         Aim(figure, 15, bottom: hips.Y + 0.02f);
         captured.Reset();
         var before = Legs();
+        var feetBefore = Feet();
         var largestTurn = 0f;
+        var longestSlide = 0f;
         for (var i = 0; i < FilmSeconds * PicturesPerSecond; i++)
         {
             const float PicturesPerPose = 2 * PicturesPerSecond;
@@ -157,13 +159,16 @@ sealed class CaptureSituations : IDisposable
             var picture = stage.Camera.Photograph();
             captured.Follow(picture, 1f / PicturesPerSecond);
             largestTurn = Math.Max(largestTurn, before.Zip(Legs(), Maths.Angle).Max());
+            longestSlide = Math.Max(longestSlide, feetBefore.Zip(Feet(), Vector3.Distance).Max());
             if (i % PicturesPerPose == 0) Save($"desk {i:000}", picture);
         }
         table.Destroy();
         Limits.PrintRow("at a desk for 20 s: largest turn of a leg", largestTurn, 1);
+        Limits.PrintRow("at a desk for 20 s: cm that a foot slides", longestSlide * 100, 2);
 
         Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
             captured.Actor.rig.Figure.Bone(bone + 2)!.Position - captured.Actor.rig.Figure.Bone(bone)!.Position);
+        Vector3[] Feet() => Array.ConvertAll(new[] { LeftFoot, RightFoot }, foot => captured.Actor.rig.Figure.Bone(foot)!.Position);
     }
 
     void FollowPhotographs()

@@ -12,6 +12,8 @@ sealed class BodyPoseView
 {
     const float MinVisibility = 0.6f;
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
+    const int FramesToSitDown = 60;
+    const float SeatedThighHeight = -0.45f;   // of the knees above the hips, in lengths of the thigh
     const float FootLiftMetres = 0.15f;   // a foot this far above the other one no longer stands
 
     static readonly HumanBone[] SpineBones = [Spine, Chest, UpperChest];
@@ -25,7 +27,9 @@ sealed class BodyPoseView
     readonly LimbPoseView rightArm;
     readonly LimbPoseView leftLeg;
     readonly LimbPoseView rightLeg;
-    bool hasSeenLegs;
+    bool canGuessLegs;
+    int trackedFrames;
+    float thighHeight = -1;   // a mean, as single pictures mislead
 
     public BodyPoseView(CaptureSkeleton skeleton)
     {
@@ -61,17 +65,36 @@ sealed class BodyPoseView
     {
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
             shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
-        leftArm.Track(body, canGuess: true);
-        rightArm.Track(body, canGuess: true);
+        leftArm.Track(body, canGuess: IsInPicture(BodyPoint.LeftLowerArm));
+        rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm));
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
         trunkAxis.Track(
             body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
-        hasSeenLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
-        HasMovedLegs |= hasSeenLegs;
-        leftLeg.Track(body, canGuess: hasSeenLegs);
-        rightLeg.Track(body, canGuess: hasSeenLegs);
+        canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
+        // Only at the beginning: in a long film, everybody looks seated sooner or later.
+        canGuessLegs |= trackedFrames++ < FramesToSitDown && IsSeated(body);
+        leftLeg.Track(body, canGuessLegs);
+        rightLeg.Track(body, canGuessLegs);
+        HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;
+
+        bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;
+    }
+
+    /// <summary>
+    /// A picture that ends between the hips and the knees shows whether somebody sits. If the knees should be in it, but are not seen, what
+    /// hides them says little.
+    /// </summary>
+    bool IsSeated(TrackingPacket body)
+    {
+        var showsHips = Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) >= 0;
+        var endsAboveKnees = Math.Min(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) < 0;
+        if (!showsHips || !endsAboveKnees) return false;
+        var left = Maths.Normal(body[BodyPoint.LeftLowerLeg] - body[BodyPoint.LeftUpperLeg]);
+        var right = Maths.Normal(body[BodyPoint.RightLowerLeg] - body[BodyPoint.RightUpperLeg]);
+        thighHeight = float.Lerp(thighHeight, (left.Y + right.Y) / 2, 0.05f);
+        return thighHeight > SeatedThighHeight;
     }
 
     /// <summary>Advances one frame. Returns false, and leaves the bones alone, once all directions have arrived.</summary>

@@ -12,12 +12,15 @@ sealed class HeadTouch
 {
     // How far a hand that touches the performer's head is from its middle, in metres. Depth is a guess, and often too near.
     static readonly Vector3 Touching = new(0.19f, 0.26f, 0.36f);
+    // What is added to that for a head of twice the usual size. The hand itself does not grow.
+    static readonly Vector3 Growth = new(0.25f, 0.13f, 0.1f);
+    const float UsualEarDistance = 0.14f;
     const float Apart = 1.2f;   // times as far
     const float WristToPalm = 0.08f;
 
     // In distances from the middle of the figure's head to its surface. An arm that is still on its way moves by itself.
-    const float Near = 2.5f;
-    const float Far = 4;
+    const float Near = 3.5f;
+    const float Far = 5;
 
     static readonly HumanBone[] HandJoints = [LeftHand, LeftMiddleProximal, LeftMiddleIntermediate, LeftMiddleDistal, LeftThumbDistal];
 
@@ -50,8 +53,10 @@ sealed class HeadTouch
     {
         var wrist = elbow + 2;
         var head = (body[BodyPoint.LeftEar] + body[BodyPoint.RightEar]) / 2;
+        var size = Vector3.Distance(body[BodyPoint.LeftEar], body[BodyPoint.RightEar]) / UsualEarDistance;
+        var touching = Touching + Growth * Math.Max(0, size - 1);
         var palm = body[wrist] + Maths.Normal(body[wrist] - body[elbow]) * WristToPalm;
-        var distance = Math.Min(((body[wrist] - head) / Touching).Length(), ((palm - head) / Touching).Length());
+        var distance = Math.Min(((body[wrist] - head) / touching).Length(), ((palm - head) / touching).Length());
         touch = 1 - Maths.SmoothStep(1, Apart, distance);
     }
 

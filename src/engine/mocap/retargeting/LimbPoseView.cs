@@ -41,6 +41,9 @@ sealed class LimbPoseView
     /// <summary>The hand or foot.</summary>
     public BoneValue End { get; }
 
+    /// <summary>Whether anything of it has been seen, or guessed to be elsewhere than in the pose of the figure.</summary>
+    public bool HasFollowed { get; private set; }
+
     bool IsLeg => rootPoint >= BodyPoint.LeftUpperLeg;
 
     /// <summary>Follows what is seen. A hidden part keeps its last direction.</summary>
@@ -53,8 +56,11 @@ sealed class LimbPoseView
         var end = rootPoint + 4;
         var seesJoint = body.Visibility(joint) > 0;
         var seesEnd = seesJoint && body.Visibility(end) > 0;
-        if (seesJoint || canGuess && !isJointTracked) Upper.Track(body[joint] - body[rootPoint]);
-        if (seesEnd || canGuess && !isEndTracked) Lower.Track(body[end] - body[joint]);
+        if (seesJoint) Upper.Track(body[joint] - body[rootPoint]);
+        else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(body[joint] - body[rootPoint]);
+        if (seesEnd) Lower.Track(body[end] - body[joint]);
+        else if (canGuess && !isEndTracked) HasFollowed |= Lower.Guess(body[end] - body[joint]);
+        HasFollowed |= seesJoint;
         isJointTracked |= seesJoint;
         isEndTracked |= seesEnd;
     }

@@ -32,6 +32,7 @@ sealed class PoseView
     readonly LookAtHead? _vrmLookAtHead;
     readonly HumanPose hp = new();
     readonly HumanPose start;
+    readonly Vector3? hipJoints;
 
     TrackingPacket? lastFace;
     TrackingPacket? lastLeftHand;
@@ -59,6 +60,7 @@ sealed class PoseView
             body.ReturnLegs();
             moCapSke.Write(current);
         }
+        hipJoints = MiddleOfHipJoints();
         headTouch = new(actor.rig.Figure);
         leftHand = new(moCapSke, isLeft: true);
         rightHand = new(moCapSke, isLeft: false);
@@ -150,7 +152,25 @@ sealed class PoseView
         actor.rig.SetHumanPose(hp);
         headTouch.Apply();
         if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
+        else KeepFeet();
         EventManager.Post(MoCapManager.FIGURE_MOVED);
+    }
+
+    /// <summary>The legs keep their directions while the pelvis leans, so the feet stay if the hip joints do.</summary>
+    void KeepFeet()
+    {
+        if (hipJoints is not { } before || MiddleOfHipJoints() is not { } now) return;
+        var figure = actor.rig.Figure;
+        figure.Bone(HumanBone.Hips)!.Position += figure.Transform.ToWorld(before) - figure.Transform.ToWorld(now);
+    }
+
+    /// <summary>In the space of the figure.</summary>
+    Vector3? MiddleOfHipJoints()
+    {
+        var figure = actor.rig.Figure;
+        return figure.Bone(HumanBone.LeftUpperLeg) is { } left && figure.Bone(HumanBone.RightUpperLeg) is { } right
+            ? figure.Transform.ToLocal((left.Position + right.Position) / 2)
+            : null;
     }
 
     /// <summary>Otherwise the next slider or handle would start from the pose before the capture.</summary>

@@ -97,12 +97,21 @@ public sealed class MotionCaptureTests : MenuTest
     }
 
     /// <summary>The same while the left point and the right one are hidden, and only guessed. No hands are seen either.</summary>
-    void FollowWithout(BodyPoint left, string pose)
+    void FollowWithout(BodyPoint left, string pose) => FollowPart(left, 2, visibility: 0, pose);
+
+    /// <summary>The same with a picture that ends above these joints, of which only the likely places are known.</summary>
+    void FollowAbove(BodyPoint left, string pose)
+    {
+        var last = left < BodyPoint.LeftUpperLeg ? BodyPoint.RightHand : BodyPoint.RightFoot;
+        FollowPart(left, last - left + 1, visibility: -1, pose);
+    }
+
+    void FollowPart(BodyPoint first, int hiddenJoints, float visibility, string pose)
     {
         Play(pose, actors: model);
         performer.Perform(model);
         var seen = performer.Seen;
-        foreach (ref var joint in seen.Body.AsSpan((int)left, 2)) joint = joint with { Visibility = 0 };
+        foreach (ref var joint in seen.Body.AsSpan((int)first, hiddenJoints)) joint = joint with { Visibility = visibility };
         performer.Seen = seen with { LeftHand = null, RightHand = null };
         CatchUp();
     }
@@ -115,6 +124,12 @@ public sealed class MotionCaptureTests : MenuTest
 
     static float Height(ArchiveActor figure, HumanBone left) =>
         Math.Min(figure.rig.fk.GetBone(left)!.Position.Y, figure.rig.fk.GetBone(left.Mirrored())!.Position.Y);
+
+    /// <summary>The directions of the two bones of both arms or both legs.</summary>
+    Vector3[] Limbs(HumanBone left) => [.. Performer.Range(left, 4).Select(bone =>
+        actor.rig.fk.GetBone(bone + 2)!.Position - actor.rig.fk.GetBone(bone)!.Position)];
+
+    static float LargestTurn(Vector3[] before, Vector3[] after) => before.Zip(after, Maths.Angle).Max();
 
     static Quaternion InModel(ArchiveActor figure, HumanBone bone) =>
         Quaternion.Inverse(figure.rig.Transform.Rotation) * figure.rig.fk.GetBone(bone)!.Rotation;
@@ -160,29 +175,54 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void A_picture_that_ends_above_the_knees_seats_the_figure_only_if_the_performer_sits() => RunWithCapture(() =>
+    {
+        var standing = Height(actor, LeftFoot);
+        var legs = Limbs(LeftUpperLeg);
+        FollowAbove(BodyPoint.LeftLowerLeg, "walking");
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+        Choose(Photograph());
+        FollowAbove(BodyPoint.LeftLowerLeg, "onChair");
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 6);
+        Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
+    });
+
+    [Fact]
+    public void Limbs_below_the_picture_stay_and_so_do_the_feet_of_a_figure_that_leans() => RunWithCapture(() =>
+    {
+        var feet = Feet();
+        FollowAbove(BodyPoint.LeftUpperLeg, "bowing");
+        Assert.True(Maths.Angle(Vector3.UnitY, Bone(actor, BonePath.Neck).Position - Bone(actor, BonePath.Hips).Position) > 15);
+        Assert.All(feet.Zip(Feet()), static foot => Assert.InRange(Vector3.Distance(foot.First, foot.Second), 0, 0.02f));
+
+        Choose(Photograph());
+        var arms = Limbs(LeftUpperArm);
+        FollowAbove(BodyPoint.LeftLowerArm, "cheering");
+        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 1);
+
+        Vector3[] Feet() => [Bone(actor, BonePath.LeftFoot).Position, Bone(actor, BonePath.RightFoot).Position];
+    });
+
+    [Fact]
     public void The_next_photograph_finds_the_legs_as_they_were_before_the_first() => RunWithCapture(() =>
     {
-        var legs = Legs();
+        var legs = Limbs(LeftUpperLeg);
         Follow("throwing");
-        Assert.True(LargestTurn() > 20);
+        Assert.True(LargestTurn(legs, Limbs(LeftUpperLeg)) > 20);
         Play("waving", actors: model);
         performer.Perform(model);
         performer.Seen.Body.AsSpan((int)BodyPoint.LeftLowerLeg, 4).Clear();
         Choose(Photograph());
         CatchUp();
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
-        Assert.InRange(LargestTurn(), 0, 1);
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
 
         Click("暂停/播放");
         Play("onChair", actors: actor);   // by hand, so these legs stay
-        legs = Legs();
+        legs = Limbs(LeftUpperLeg);
         Choose(Photograph());
         CatchUp();
-        Assert.InRange(LargestTurn(), 0, 1);
-
-        float LargestTurn() => legs.Zip(Legs(), Maths.Angle).Max();
-        Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
-            actor.rig.fk.GetBone(bone + 2)!.Position - actor.rig.fk.GetBone(bone)!.Position);
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
     });
 
     [Theory]
