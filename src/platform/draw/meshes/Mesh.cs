@@ -17,6 +17,8 @@ public sealed class Mesh
     Vector4[] colors = [];
     List<MeshPart> parts = [];
     Bounds? bounds;   // cached until Positions is assigned
+    Vector3[]? faceMarks;
+    Vector3[]? restPositions;
 
     public Mesh(string name = "") => Name = name;
 
@@ -32,6 +34,8 @@ public sealed class Mesh
             bounds = null;
             LargeTriangleArea = null;
             Floor = null;
+            faceMarks = null;
+            if (restPositions == null) Buffers.Invalidate(MeshBuffers.Mark);
             Changed(MeshBuffers.Position);
         }
     }
@@ -88,8 +92,10 @@ public sealed class Mesh
         }
     } = [];
 
-    /// <summary>Where the vertices of a posed mesh lie before it is posed.</summary>
-    internal Vector3[] RestPositions { get; private init; } = [];
+    /// <summary>
+    /// What outlines have to know about the vertices: where those of a posed mesh lie before it is posed, or else <see cref="FaceMarks"/>.
+    /// </summary>
+    internal Vector3[] Marks => restPositions ?? (faceMarks ??= FaceMarks.Of(this));
 
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
@@ -157,7 +163,7 @@ public sealed class Mesh
         colors = colors,
         parts = parts,
         Shapes = Shapes,
-        RestPositions = positions,
+        restPositions = positions,
     };
 
     /// <summary>Computes smooth, area-weighted vertex normals.</summary>

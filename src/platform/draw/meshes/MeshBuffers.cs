@@ -12,7 +12,7 @@ sealed unsafe class MeshBuffers
     public const uint Uv2 = 3;
     public const uint Color = 4;
     public const uint Occlusion = 5;
-    public const uint Rest = 6;
+    public const uint Mark = 6;
     const int Streams = 7;
 
     sealed class Stream
@@ -40,7 +40,7 @@ sealed unsafe class MeshBuffers
         streams[Position] = new();
         streams[Normal] = new();
         streams[Occlusion] = new();
-        streams[Rest] = shared.streams[Position];
+        streams[Mark] = shared.streams[Position];
     }
 
     public void Invalidate(uint stream) => streams[stream].Stale = true;
@@ -60,7 +60,7 @@ sealed unsafe class MeshBuffers
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
         // Not HasFlag: until the runtime has optimized this method, that would allocate for each object in each frame.
-        if ((Shader.Lights & LightKeywords.Marks) != 0) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
+        if ((Shader.Lights & LightKeywords.Marks) != 0) Attach<Vector3>(gl, Mark, mesh.Marks, 3);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

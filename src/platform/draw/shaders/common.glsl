@@ -13,7 +13,7 @@ layout(std140, binding = 0) uniform CameraUniforms {
 uniform mat4 _Object;                             // object to world
 uniform mat3 _Normals;                            // object to world for normals; the result is not normalized
 uniform int _Layer;
-uniform float _Thing;                             // see thingOf in OutlineFind.glsl
+uniform float _Thing;                             // see DrawItem.Thing
 uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
 #ifdef DIRECT
@@ -62,7 +62,7 @@ layout(location = 2) in vec2 uv;
 layout(location = 3) in vec2 uv2;
 layout(location = 4) in vec4 color;
 layout(location = 5) in float occlusion;
-layout(location = 6) in vec3 restPosition;   // before a figure is posed
+layout(location = 6) in vec3 vertexMark;     // see Mesh.Marks
 
 vec3 worldPosition() { return (_Object * vec4(position, 1)).xyz; }
 vec3 worldNormal() { return normalize(_Normals * normal); }

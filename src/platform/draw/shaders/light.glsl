@@ -59,22 +59,24 @@ bool isCharacter() { return true; }
 bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 #endif
 
+#ifdef VERTEX
+// What outlines have to know about a surface; see OutlineFind.glsl. A resting body is about 2 m high and wide.
+// An animated thing that is no character has places instead of face marks, which are much larger, and counts as one face.
+vec3 markOfVertex() {
+    vec3 face = 1000 * vertexMark;
+    return isCharacter() ? vertexMark / 2 + vec3(0.5, 0, 0.5) : face * step(dot(face, face), 4);
+}
+#else
+// Where one face turns into another, the edge lies in the middle and is a pixel wide.
+vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(fwidth(mark), 1e-4) + 0.5, 0, 1); }
+#endif
+
 // Indices into _CharacterLook, the shading adjustments for characters. Some entries hold an extra parameter in w.
 const int BASE = 0, INDIRECT = 1, INDIRECTMIN = 2, MAINLIGHT = 3, OTHERLIGHTS = 4, GLOSS = 5,
     SHADOWTINT = 6, RIM = 7, MULTIPLY = 8, MIX = 9;
 #ifdef LOOKS
-#ifdef VERTEX
-// What outlines have to know about a surface; see OutlineFind.glsl. A resting body is about 2 m high and wide.
-vec3 markOf(vec3 normal) { return isCharacter() ? restPosition / 2 + vec3(0.5, 0, 0.5) : normal / 2 + 0.5; }
-#endif
-
 vec4 look(int which, vec4 fallback) { return isCharacter() ? _CharacterLook[which] : fallback; }
 #else
-#ifdef VERTEX
-// What outlines have to know about a surface; see OutlineFind.glsl. A resting body is about 2 m high and wide.
-vec3 markOf(vec3 normal) { return isCharacter() ? restPosition / 2 + vec3(0.5, 0, 0.5) : normal / 2 + 0.5; }
-#endif
-
 vec4 look(int which, vec4 fallback) { return fallback; }
 #endif
 

@@ -27,7 +27,7 @@ void main() {
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
 #ifdef MARKS
-    mark = markOf(surfaceNormal);
+    mark = markOfVertex();
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -66,7 +66,7 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #if defined OPAQUE && defined MARKS
-    surfaceMark.gba = mark;
+    surfaceMark.gba = markOf(mark);
 #endif
 }
 

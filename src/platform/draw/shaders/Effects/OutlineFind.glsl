@@ -25,11 +25,9 @@ void main() {
 // Steps in depth, relative to the distance.
 const float Touching = 0.004;    // surfaces that are closer share their line
 const float Fold = 0.012;        // more is no edge between two faces that meet
-const float SmallFold = 0.002;   // more is no curve of a surface
+const float SmallFold = 0.0025;  // more is no curve of a surface
 
 const float ThinPart = 0.5;      // the width of thin lines, as a part of the whole
-const float EdgeMetres = 0.015;  // an edge is hard if the surface turns within twice this distance
-const float MaxSlope = 4;        // of a face behind an edge
 
 ivec2 p;
 float q, perDepth, pixel;        // the inverse depth at p, its reciprocal, and the size of a pixel at a distance of 1 m
@@ -37,7 +35,7 @@ vec4 here;                       // the marks
 float strength;
 vec2 toSurface;
 
-// The squared distance of two normals, or in metres of two places on the resting body.
+// The squared distance in metres of two places on the resting body.
 float apart(vec4 a, vec4 b) {
     vec3 difference = 2 * (a.gba - b.gba);
     return dot(difference, difference);
@@ -59,10 +57,9 @@ void propose(float found, vec2 direction) {
 void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distancePx) {
     float gap = apart(mark, here), other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
-    // A small step is one if both faces are parallel.
     bool isBody = min(mark.r, here.r) > 0.5;
     other = max(other, isBody ? sat((gap - limb) * 250) : 0);
-    float cover = max(sat(rise / Fold - 1), ThinPart * sat(rise / SmallFold - 1) * (isBody ? 1 : sat(2 - 4 * gap)));
+    float cover = max(sat(rise / Fold - 1), isBody ? ThinPart * sat(rise / SmallFold - 1) : 0);
     bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
     float reach = widthOf(isTheirs ? mark : here) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction);
@@ -77,7 +74,7 @@ void search(vec2 direction, float distancePx) {
     compare(markA, a, a > b ? rise : 0, limb * limb, direction, distancePx);
     compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distancePx);
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam.
-    float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 1));
+    float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 1)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
     propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction);
 }
 
@@ -89,21 +86,28 @@ void begin() {
 
 const vec2 Axes[2] = vec2[](vec2(1, 0), vec2(0, 1));
 
-// Edges are rounded, and their line lies in the middle, where both faces are turned away equally.
-float hardEdge(ivec2 room) {
-    float found = 0, thin = widthOf(here) * ThinPart / 2, near = max(thin, 1), widest = max(_Widths.x, _Widths.y);
-    for (int i = 0; i < 2; i++) {
-        float farPx = min(clamp(EdgeMetres * q / pixel, 2 * near, max(2 * widest, 6)), float(room[i]));
-        ivec2 o = ivec2(round(Axes[i] * min(near, float(room[i])))), far = ivec2(round(Axes[i] * farPx));
-        vec4 a = texelFetch(_Marks, p + far, 0), b = texelFetch(_Marks, p - far, 0);
-        float rate = sqrt(max(apart(texelFetch(_Marks, p + o, 0), here), apart(texelFetch(_Marks, p - o, 0), here))) / near;
-        float offset = abs(sqrt(apart(a, here)) - sqrt(apart(b, here))) / 2;
-        // They are faces of one piece if no step lies between them.
-        float step = max(abs(sceneInverseDepth(p + far) - q), abs(sceneInverseDepth(p - far) - q)) * perDepth / (MaxSlope * max(farPx, 1) * pixel);
-        float turn = sat(4 * apart(a, b) - 1) * (1 - max(isOther(a), isOther(b))) * sat(2 - step);
-        found = max(found, sat(thin - offset / max(rate, 1e-3) + 0.5) * turn);
+// How much the marks turn between two opposite points, and whether both lie on this thing.
+vec2 turnAcross(vec2 offsetPx) {
+    vec2 uv = gl_FragCoord.xy / vec2(textureSize(_Marks, 0)), o = offsetPx / vec2(textureSize(_Marks, 0));
+    vec4 a = texture(_Marks, uv + o), b = texture(_Marks, uv - o), turn = abs(a - b);
+    return vec2(max(turn.g, max(turn.b, turn.a)), step(max(abs(a.r - here.r), abs(b.r - here.r)), 0.002));
+}
+
+// The faces of a thing have marks of 0 and 1, and narrow ones 0.5. An edge is drawn with a pen of eight corners, which is as wide as a pixel
+// at least; thinner lines are paler instead. Around a narrow face there is one line if it is no wider than that, or else none.
+float hardEdge() {
+    const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7, 0.7), vec2(0.7, -0.7));
+    float width = widthOf(here) * ThinPart, reach = max(width, 1) / 2, found = 0;
+    if (here.r > 0.498) return 0;
+    vec2 across = directions[0];
+    for (int i = 0; i < 4; i++) {
+        vec2 turn = turnAcross(directions[i] * reach);
+        if (turn.x * turn.y > found) {
+            found = turn.x * turn.y;
+            across = directions[i];
+        }
     }
-    return here.r > 0.5 ? 0 : found;
+    return found * min(width, 1) * sat(2 * turnAcross(across * (reach + 1)).x - 1);
 }
 
 void findLine(ivec2 room, float hard) {
@@ -124,7 +128,7 @@ void main() {
     ivec2 room = min(p, textureSize(_MainTex, 0) - 1 - p);
     begin();
     here = texelFetch(_Marks, p, 0);
-    float hard = hardEdge(room);
+    float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
     // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
@@ -137,7 +141,9 @@ void main() {
         }
     }
     ivec2 from = clamp(p + ivec2(round(owner)), ivec2(0), textureSize(_MainTex, 0) - 1);
-    float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = sum * mix(_Strengths.x, _Strengths.y, character);
+    // In linear light, half a pixel of ink would hardly darken it, and thin lines would be paler in a small picture than in a large one.
+    float ink = sum * (2 - sum);
+    float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = ink * mix(_Strengths.x, _Strengths.y, character);
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
     result = vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);

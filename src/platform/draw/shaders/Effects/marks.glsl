@@ -1,6 +1,6 @@
 // The depth and the marks of the scene, from which outlines are found. With several samples in a pixel, those of one of them.
 #include "Effects/pass"
-uniform sampler2D _Marks;   // r: see DrawItem.Thing; gba: the normal, or on characters the place on the resting body, in units of 2 m
+uniform sampler2D _Marks;   // r: see DrawItem.Thing; gba: see markOf in light.glsl
 
 const int TileSize = 8;
 

@@ -33,7 +33,7 @@ void main() {
     sun = vec4(_LightColor[0].rgb, _LightCone[0].w);
     sky = vec4(_BlurredSky[0].w, _BlurredSky[1].w, _BlurredSky[2].w, _Smoothness);
 #ifdef MARKS
-    mark = markOf(surfaceNormal);
+    mark = markOfVertex();
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -73,7 +73,7 @@ void main() {
     sum += max(reflected * perMetre + sky.rgb, 0) * (fresnel * min(1, 2 * smoothness) * openness);
     emitLight(vec4(sum, 1));
 #ifdef MARKS
-    surfaceMark.gba = mark;
+    surfaceMark.gba = markOf(mark);
 #endif
 }
 #endif
