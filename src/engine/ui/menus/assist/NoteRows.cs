@@ -51,8 +51,7 @@ sealed class NoteRows : Menu
     {
         var title = $"{Notes.Count + 1}";
         Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = title });
-        // The text area still belongs to the current note, whose text would be overwritten.
-        if (curNode.Alive()) EventManager.Tips($"已新建注解{title}，在列表中选择它后再输入文字");
+        curNode = null;   // The text area goes over to the new note, which is the last one.
     }
 
     void Choose(bool isOn, int nodeIndex)

@@ -76,7 +76,7 @@ public sealed class AssistMenuTests : MenuTest
     {
         Tap("3D注解");
         Assert.True(IsDisabled("删除注解"));
-        Tap("新建注解", "新建注解", "注解2");
+        Tap("新建注解", "新建注解");
         var field = BottomRow(3)!.Object.AllBelow<TextInput>().Single(static input => input.Object.Above<CommonButton>() == null);
         Ui.Tap(((RectNode)field.Transform).Middle());
         Ui.Type("key light");
