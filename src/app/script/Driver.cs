@@ -35,7 +35,7 @@ sealed class Driver(Script script)
         new("keys", """{"keys":"Ctrl+Z"}""", static (driver, line) => driver.Keys(line), ClearsReplies: true, "hold"),
         new("type", """{"type":"text"}""", static (driver, line) => driver.Type(line), ClearsReplies: true),
         new("size", """{"size":[1280,800]}""", static (_, line) => Size(line), ClearsReplies: true),
-        new("choose", """{"choose":"picture.png"}""", static (_, line) => Choose(line)),
+        new("choose", """{"choose":"picture.png"}""", static (driver, line) => driver.Choose(line)),
         new("page", """{"page":"Manga_1"}""", static (_, line) => Page(line), ClearsReplies: true),
         new("picture", """{"picture":"FILE.png"}""", static (_, line) => Pictures.Take(line.Text())),
         new("tree", """{"tree":"ui"} or {"tree":"scene"}""", static (driver, line) => driver.Tree(line)),
@@ -58,7 +58,9 @@ sealed class Driver(Script script)
         }
     }
 
-    void Send(InputEvent e) => Input.Send(e with { IsScripted = script.Presses == Sender.Script });
+    bool IsScripted => script.Presses == Sender.Script;
+
+    void Send(InputEvent e) => Input.Send(e with { IsScripted = IsScripted });
 
     IEnumerable<Frame> Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
 
@@ -150,9 +152,9 @@ sealed class Driver(Script script)
     }
 
     // There is no file dialog offscreen, so the script supplies its result in advance.
-    static IEnumerable<Frame> Choose(Line line)
+    IEnumerable<Frame> Choose(Line line)
     {
-        Dialogs.Answer(line.Value.ValueKind == JsonValueKind.Null ? null : line.Text());
+        Dialogs.Answer(line.Value.ValueKind == JsonValueKind.Null ? null : line.Text(), IsScripted);
         return [];
     }
 

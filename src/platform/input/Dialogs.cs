@@ -9,10 +9,13 @@ namespace Tovix.Platform;
 /// <summary>The system's file dialogs. The callback runs on the main thread in a later frame, with null when the user cancels.</summary>
 public static unsafe class Dialogs
 {
-    static readonly Queue<string?> scriptedResults = new();
+    static readonly Queue<(string? Path, bool IsScripted)> answers = new();
 
-    /// <summary>Queues the result of the next dialog, for scripts and tests that have no user.</summary>
-    public static void Answer(string? path) => scriptedResults.Enqueue(path);
+    /// <summary>
+    /// Queues the result of the next dialog, for scripts and tests. That of a script is only for dialogs that a script opens: a person who
+    /// uses the same window is asked.
+    /// </summary>
+    public static void Answer(string? path, bool isScripted = false) => answers.Enqueue((path, isScripted));
 
     /// <param name="filter">File extensions, such as "png;jpg".</param>
     /// <param name="location">The folder or file that the dialog starts with.</param>
@@ -27,7 +30,11 @@ public static unsafe class Dialogs
     static void Show(string filter, Action<string?> done, string? location, Action? unavailable, bool save)
     {
         unavailable ??= () => done(null);
-        if (scriptedResults.TryDequeue(out var answer)) Loop.Post(() => done(answer));
+        if (answers.TryPeek(out var answer) && answer.IsScripted == Input.IsScripted)
+        {
+            answers.Dequeue();
+            Loop.Post(() => done(answer.Path));
+        }
         else if (Window.Offscreen) Loop.Post(unavailable);
         else
         {
