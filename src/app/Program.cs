@@ -45,7 +45,7 @@ var isLab = options.LabEntry != null;
 var needsEngine = !isLab || (Lab.Find(options.LabEntry!)?.NeedsEngine ?? true);
 var externalHost = options.ExternalHost ? new ExternalHost() : null;
 var localHost = needsEngine && !options.ExternalHost ? new LocalHost(options) : null;
-var session = new Session(localHost, script, externalHost);
+var session = new Session(localHost, script, externalHost) { IsHostGone = () => output is { Closed: true } };
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
@@ -56,17 +56,19 @@ if (signals != null)
     Drawing.IsCancelled = () => signals.IsWaiting;
 }
 var exitStatus = 0;
+var hasRefusedToEnd = false;
 try
 {
-    while (!session.Ended && exitStatus == 0 && output is not { Closed: true })
+    while (!session.Ended && exitStatus == 0)
     {
         // After the last line, the replies can be read at leisure.
         script?.IsPaused = session.IsPersonBusy || output!.IsCongested && !script.IsClosed;
         session.Frame();
         var signalStatus = signals?.Take() ?? 0;
         if (signalStatus == 0) continue;
-        if (session.Rescue()) exitStatus = signalStatus;
-        else signals!.Dispose();   // The program goes on, so that the user can make room and save. The next signal ends it.
+        // If that fails, the program goes on, so that the user can make room and save. The next signal tries again, and ends it anyway.
+        if (session.Rescue() || hasRefusedToEnd) exitStatus = signalStatus;
+        hasRefusedToEnd = true;
     }
 }
 catch (Exception e)
@@ -75,16 +77,12 @@ catch (Exception e)
     End();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
-// Whoever reads the answers has gone, perhaps in a crash, and cannot save any more. If only the requests have ended, that can be a host's
-// decision, but it may have gone without knowing what somebody has done in the window.
-var hasHostGone = output is { Closed: true } || options.ExternalHost && Input.PressCount > 0;
-if (exitStatus == 0 && !Window.CloseWanted && hasHostGone) session.Rescue();
 Window.DisplayLost = null;
 Window.Close();
 signals?.Dispose();
 // A host may be waiting for the end instead of reading. Others may want to read all answers at their leisure, as in a pager.
 output?.Finish(exitStatus == 0 && options.Script ? Timeout.Infinite : ReaderPatienceMs);
-return exitStatus;
+return session.HasLostWork ? 1 : exitStatus;
 
 // What has to be done before the process is ended from outside.
 void End(bool isFrameRunning = false)

@@ -27,6 +27,8 @@ sealed class ProgramProcess : IDisposable
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
+            // Where unsaved work goes if the data folder is full. There is no such folder, so that a test can leave nothing behind.
+            Environment = { ["HOME"] = Path.Combine(Data, "none"), ["TMPDIR"] = Path.Combine(Data, "none") },
         })!;
         Process.ErrorDataReceived += (_, line) => log.AppendLine(line.Data);
         Process.BeginErrorReadLine();

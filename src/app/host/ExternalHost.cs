@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix3;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
@@ -5,38 +6,35 @@ using static Tovix3.Command.Types;
 namespace Tovix.App;
 
 /// <summary>
-/// Stands for another program that owns the scenes. That program cannot save any more when the user closes the window or the system ends
-/// this one, so unsaved work is then written to a new file, and the other program is told where.
+/// Stands for another program that owns the scenes. It saves them itself, unless they have to go before it can.
 /// </summary>
 sealed class ExternalHost
 {
-    public SceneChanges Changes { get; } = new();
+    bool hasScene;
+
+    public Project Project { get; } = new(isForHost: true);
 
     public void Receive(Command command)
     {
-        switch (command.Main)
+        if (command.Main == Method.InitComplete) Project.Start();
+        if (command.Main != Method.LoadTovixSceneFinished || ArchiveCom.Get.lastLoad == SceneSource.None) return;
+        Project.Changes.MarkSavedOnceSettled();
+        if (!hasScene) TellOfRescued();
+        hasScene = true;
+    }
+
+    /// <summary>The program that was the host when the scenes were written may have crashed before it learned of them.</summary>
+    static void TellOfRescued()
+    {
+        foreach (var path in RescuedScenes.Find())
         {
-            case Method.InitComplete: Changes.Start(); break;
-            case Method.LoadTovixSceneFinished when ArchiveCom.Get.lastLoad != SceneSource.None: Changes.MarkSavedOnceSettled(); break;
-            case Method.SaveTovixSceneDone when command.Details.Unpack<SaveTovixSceneDone>() is { ErrCode: 0, Path: "" }:
-                Changes.MarkSaved(ArchiveCom.Get.lastSaved!);
-                break;
+            ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone { Path = path });
+            TipsView.Show($"上次退出时未保存的更改在 {path}");
         }
     }
 
     public void Update()
     {
-        if (Changes.Update()) Changes.Look();
-    }
-
-    /// <inheritdoc cref="SceneChanges.Rescue"/>
-    public bool Rescue(bool isFrameRunning = false)
-    {
-        var isSafe = Changes.Rescue(new(), isFrameRunning, out var path);
-        var answer = isSafe
-            ? new SaveTovixSceneDone { Path = path ?? "" }
-            : new SaveTovixSceneDone { ErrCode = 1, Error = "The program has to end, but could not write the unsaved scene anywhere" };
-        if (!isSafe || path != null) ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, answer);
-        return isSafe;
+        if (Project.Changes.Update()) Project.Changes.Look();
     }
 }

@@ -89,7 +89,6 @@ sealed class FileActions(EngineLink engine, Project project)
         var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
         if (name == null)
         {
-            if (Window.CloseWanted) return;   // nobody has refused them, so the next start asks again
             paths.ForEach(RescuedScenes.PutAway);
             EventManager.Tips($"未打开的场景保留在 {RescuedScenes.RefusedFolder}");
             return;

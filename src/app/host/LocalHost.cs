@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -14,10 +15,9 @@ sealed class LocalHost
 {
     const int MaxStartupFrames = 600;
 
-    readonly Queue<Command> received = new();
+    readonly ConcurrentQueue<Command> received = new();   // a rescue during a frame tells of itself on its own thread
     readonly EngineLink engine = new();
     readonly Options options;
-    readonly Project project = new();
     readonly FileActions files;
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
@@ -30,7 +30,7 @@ sealed class LocalHost
     {
         this.options = options;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
-        files = new(engine, project);
+        files = new(engine, Project);
         actions =
         [
             new(Modifiers.Ctrl, Key.O, () => Run(files.Open), "打开"),
@@ -48,6 +48,8 @@ sealed class LocalHost
     /// <summary>The scene may hold a person's work, which must not be lost at the end of the program. The lab's is worth nothing.</summary>
     bool HoldsWork => options.LabEntry == null && (Input.HasPerson || !Window.Offscreen);
 
+    public Project Project { get; } = new();
+
     /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
     public bool Ready { get; private set; }
 
@@ -59,24 +61,24 @@ sealed class LocalHost
 
     public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;
 
-    public SceneChanges Changes => project.Changes;
+    public SceneChanges Changes => Project.Changes;
 
     public void Receive(Command command) => received.Enqueue(command);
 
     /// <summary>Handles the queued messages and the last frame's input. Call between frames.</summary>
     public void Update()
     {
-        for (var left = received.Count; left > 0; left--) Handle(received.Dequeue());
+        for (var left = received.Count; left > 0 && received.TryDequeue(out var command); left--) Handle(command);
         if (!hasStarted)
         {
             WaitForFirstScene();
             return;
         }
-        project.Update();
+        Project.Update();
         if (!Ready && !IsBusy)
         {
             Ready = true;
-            if (options.IsWelcoming) OfferRescued();
+            if (HoldsWork) OfferRescued();
         }
         // What is being typed belongs to the scene, but reaches it only in the next frame.
         if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.EndEditing()) LeaveScene();
@@ -98,8 +100,8 @@ sealed class LocalHost
             Drawing.CapturesOnly = false;
             if (ArchiveCom.Get.lastLoad != SceneSource.None)
             {
-                Question.CancelOpen();   // a script may have replaced the scene that it was about
-                project.OnSceneReplaced();
+                Question.CancelAboutScene();   // a script may have replaced it, and has told where the changes are
+                Project.OnSceneReplaced();
             }
         }
         engine.Receive(command);
@@ -118,7 +120,7 @@ sealed class LocalHost
             {
                 if (await Question.Ask(question, choice) != null) act();
             });
-            Changes.Start();
+            Project.Start();
             Run(OpenFirstScene);
         }
         else if (++startFrames == MaxStartupFrames)
@@ -146,8 +148,8 @@ sealed class LocalHost
 
     public void OfferRescued() => Run(files.OfferRescued);
 
-    /// <inheritdoc cref="SceneChanges.Rescue"/>
-    public bool Rescue(bool isFrameRunning = false) => !HoldsWork || Changes.Rescue(project, isFrameRunning, out _);
+    /// <inheritdoc cref="Project.Rescue"/>
+    public bool Rescue(bool isFrameRunning = false) => !HoldsWork || Project.Rescue(isFrameRunning);
 
     void LeaveScene()
     {
@@ -183,6 +185,7 @@ sealed class LocalHost
             await files.PictureFile;
             await action();
         }
+        catch (OperationCanceledException) { }   // the question that it asked is not open any more
         catch (Exception e) { Log.Error("A file action failed", e); }
     }
 

@@ -1,13 +1,18 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Tovix3.Painting;
+using Tovix3.Tools;
+using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 
 /// <summary>
-/// The open scene's file and page, and whether it has unsaved changes; the window's title shows them.
+/// The open scene's file and page, and what happens to unsaved changes; the window's title shows them.
 /// </summary>
-sealed class Project
+/// <param name="isForHost">Another program owns the scenes.</param>
+sealed class Project(bool isForHost = false)
 {
     public const string Untitled = "未命名";
 
@@ -32,7 +37,36 @@ sealed class Project
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
 
     public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
-    public SceneChanges Changes { get; } = new();
+    public SceneChanges Changes { get; } = new(isForHost);
+
+    /// <summary>Call once the services exist.</summary>
+    public void Start()
+    {
+        Changes.Start();
+        // A person has been asked before. Scripts and hosts discard only what they have done themselves.
+        ArchiveCom.Get.MayDiscard = () => Request.Sender == Sender.Person || !Changes.MayBePersonal || Rescue();
+    }
+
+    /// <summary>
+    /// Writes unsaved changes to a new file, because the scene has to go and nobody can be asked. The user and the host learn where, and
+    /// the next start offers them. Returns false if that failed: then the scene should stay.
+    /// </summary>
+    /// <param name="isFrameRunning">Set it on other threads.</param>
+    public bool Rescue(bool isFrameRunning = false)
+    {
+        if (Changes.FindUnsaved(isFrameRunning) is not { } scene) return true;
+        string? path = null;
+        try { path = RescuedScenes.Write(this, scene); }
+        catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
+        var notice = path != null
+            ? new SaveTovixSceneDone { Path = path }
+            : new SaveTovixSceneDone { ErrCode = 1, Error = "The unsaved scene could not be written anywhere" };
+        ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, notice);
+        if (isFrameRunning) return path != null;
+        if (path != null) TipsView.Show($"未保存的更改已写入 {path}");
+        else TipsView.Show("未保存的更改无法写入磁盘，请腾出空间或另存后再关闭", isToon: false);   // until the next message, such as that of a save
+        return path != null;
+    }
 
     /// <summary>Call after every load, whoever asked for it. The new scene must not be saved over the previous one's file.</summary>
     public void OnSceneReplaced()

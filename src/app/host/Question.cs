@@ -14,7 +14,13 @@ sealed class Question : Component, IUpdate
 
     readonly TaskCompletionSource<string?> answer = new();
 
-    public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Close(null);
+    bool isAboutScene;
+
+    /// <summary>Takes away a question that nobody has answered. The action that has asked it ends there.</summary>
+    public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Cancel();
+
+    /// <summary>Like <see cref="CancelOpen"/>, if the question is about the scene and not about which one to open.</summary>
+    public static void CancelAboutScene() => SceneObject.All<Question>().FirstOrDefault(static question => question.isAboutScene)?.Cancel();
 
     /// <summary>
     /// Offers up to two choices side by side. Returns the chosen one, or null for cancel. Where a script acts, nobody is asked, and the
@@ -24,6 +30,7 @@ sealed class Question : Component, IUpdate
     {
         if (Request.Sender != Sender.Person) return Task.FromResult<string?>(choices[^1]);
         var (question, plate) = Create(text);
+        question.isAboutScene = true;
         var row = plate.Row();
         var cells = WidthCells / (choices.Length + 1);
         foreach (var choice in choices) question.AddButton(row, choice, cells);
@@ -68,6 +75,12 @@ sealed class Question : Component, IUpdate
     void IUpdate.Update(in Frame frame)
     {
         if (Input.Pressed(Key.Escape)) Close(null);
+    }
+
+    void Cancel()
+    {
+        Object.Destroy();
+        answer.TrySetCanceled();
     }
 
     void Close(string? choice)

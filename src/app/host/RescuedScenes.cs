@@ -5,9 +5,9 @@ using Tovix3.Tools;
 namespace Tovix.App;
 
 /// <summary>
-/// Unsaved work that was written because the program had to end. Each scene lies beside the file that it changes, or else in the folder
-/// for scenes, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes. It is deleted
-/// once the work is saved, and put away if the user refuses it.
+/// Unsaved work that was written because its scene had to go. Each scene lies beside the file that it changes, or else in the first folder
+/// where there is room, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes. It
+/// is deleted once the work is saved, and put away if the user refuses it.
 /// </summary>
 static class RescuedScenes
 {
@@ -16,6 +16,10 @@ static class RescuedScenes
     /// <summary>Where the scenes lie that the user did not want to open.</summary>
     public static string RefusedFolder => Path.Combine(Paths.Data, "unsaved");
 
+    /// <summary>Where there may be room if the data folder is full or cannot be written.</summary>
+    static IEnumerable<string> LastResorts =>
+        new[] { Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), Path.GetTempPath() }.Where(Directory.Exists);
+
     static string ListFile => Path.Combine(Paths.Data, "rescued.json");
 
     /// <summary>Returns the path of the new file, or null if the scene could not be written anywhere.</summary>
@@ -23,9 +27,10 @@ static class RescuedScenes
     {
         // Copies of the program that are ended together must not choose the same name.
         using var shared = DataLock.Take();
-        // The second place serves a folder that has gone or is full, and a name that is too long with the suffix.
         scene = new(scene) { Project = project.UnsavedSettings };
-        var path = TryWrite(scene, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(scene, null, Project.Untitled);
+        // The other places serve a folder that has gone or is full, and a name that is too long with the suffix.
+        var path = TryWrite(scene, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(scene, null, Project.Untitled)
+            ?? LastResorts.Select(folder => TryWrite(scene, folder, Project.Untitled)).FirstOrDefault(static path => path != null);
         if (path == null) return null;
         Log.Warn($"Unsaved changes were written to {path}");
         WriteList([.. ReadList(), path]);
@@ -40,7 +45,15 @@ static class RescuedScenes
     }
 
     /// <summary>Returns the scenes that the user has neither saved nor refused.</summary>
-    public static List<string> Find() => File.Exists(ListFile) ? ReadList().FindAll(File.Exists) : [];
+    public static List<string> Find() => [.. ReadList().Where(File.Exists).Union(LastResorts.SelectMany(FindIn))];
+
+    // The list may have been on the same full disk.
+    static IEnumerable<string> FindIn(string folder) =>
+        Directory.EnumerateFiles(folder, $"*{NameSuffix}*", new EnumerationOptions()).Where(static path => IsOwn(path) && IsUnsaved(path));
+
+    static bool IsOwn(string path) => !new FileInfo(path).IsReadOnly;   // others may use the temporary folder, too
+
+    static bool IsUnsaved(string path) => ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project?.Unsaved != null;
 
     /// <summary>Deletes a scene whose work has been saved elsewhere or given up.</summary>
     public static void Delete(string path)

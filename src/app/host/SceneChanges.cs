@@ -7,10 +7,10 @@ using Tovix3.Painting;
 namespace Tovix.App;
 
 /// <summary>
-/// Whether the scene differs from its saved state, and the rescue of what would be lost. Scenes are compared, so no edit has to report
-/// itself, and undoing one counts.
+/// Whether the scene differs from its saved state. Scenes are compared, so no edit has to report itself, and undoing one counts.
 /// </summary>
-sealed class SceneChanges
+/// <param name="isForHost">Simulated input may come from a person, too: the host may pass on what happens in a window of its own.</param>
+sealed class SceneChanges(bool isForHost)
 {
     const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
     const double CheckSeconds = 0.25;
@@ -22,6 +22,9 @@ sealed class SceneChanges
     double nextCheckTime;
     double watchEndTime;
 
+    /// <summary>A person has used the window since the scene appeared, and may have changed it.</summary>
+    public bool MayBePersonal { get; private set; }
+
     public bool IsSettling => settleFramesLeft > 0;
 
     public bool Exist
@@ -29,7 +32,7 @@ sealed class SceneChanges
         get
         {
             Look();
-            return AreUnsaved(latest);
+            return Differ(saved, latest);
         }
     }
 
@@ -53,9 +56,9 @@ sealed class SceneChanges
     public void Look() => latest = Snapshot();
 
     // When in doubt there are changes: it is better to write a scene twice than never.
-    bool AreUnsaved(TovixScene scene)
+    static bool Differ(TovixScene? known, TovixScene scene)
     {
-        try { return saved != null && !SceneComparer.AreSame(saved, scene); }
+        try { return known != null && !SceneComparer.AreSame(known, scene); }
         catch (Exception e)
         {
             Log.Error("The scene could not be compared with its saved state", e);
@@ -73,23 +76,18 @@ sealed class SceneChanges
     {
         saved = null;
         settleFramesLeft = SettleFrames;
+        MayBePersonal = false;
     }
 
-    /// <summary>
-    /// Writes unsaved changes to a new file, because the program has to end without asking. Returns false if that failed.
-    /// </summary>
-    /// <param name="isFrameRunning">Set it on other threads: the scene is then written as it was when it was last looked at.</param>
-    /// <param name="path">The new file; null if there is none.</param>
-    public bool Rescue(Project project, bool isFrameRunning, out string? path)
+    /// <summary>Returns the scene if no file holds it as it is, whoever has written that.</summary>
+    /// <param name="isFrameRunning">Set it on other threads, which get the scene as it was when it was last looked at.</param>
+    public TovixScene? FindUnsaved(bool isFrameRunning = false)
     {
-        path = null;
-        if (saved == null || ArchiveCom.Get.isLoading) return true;   // During a load the old scene has already been given up.
+        if (saved == null || ArchiveCom.Get.isLoading) return null;   // During a load the old scene has already been given up.
         if (!isFrameRunning) Guard.Run("The last look at the scene", this, static changes => changes.Look());
-        if (!AreUnsaved(latest)) return true;
-        try { path = RescuedScenes.Write(project, latest); }
-        catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
-        if (path == null && !isFrameRunning) EventManager.Tips("程序收到了退出请求，但未保存的更改无法写入磁盘，请先保存");
-        return path != null;
+        var scene = latest;
+        var isInFile = ArchiveCom.Get.lastSaved is { } written && !Differ(written, scene);
+        return isInFile || !Differ(saved, scene) ? null : scene;
     }
 
     public void MarkUnsaved() => MarkSaved(new());   // differs from every scene
@@ -104,6 +102,7 @@ sealed class SceneChanges
         {
             if (e.Kind != InputKind.Move) Watch();
             if (e.Kind is InputKind.Down or InputKind.KeyDown or InputKind.Wheel) EndSettling();
+            MayBePersonal |= e.Kind is InputKind.Down or InputKind.KeyDown && (isForHost || !e.IsScripted);
         }
         if (Input.Busy)
         {

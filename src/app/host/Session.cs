@@ -18,6 +18,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     /// <summary>Time from process start until the scene was first rendered; 0 until then.</summary>
     public static int FirstPictureMs { get; private set; }
 
+    readonly Project? project = localHost?.Project ?? externalHost?.Project;
     bool engineInitialized;
     bool hasOfferedToClose;
     int shutdownFrames;
@@ -25,6 +26,12 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
 
     /// <summary>Script lines are held back until the engine can handle them.</summary>
     bool IsReady => localHost?.Ready ?? (engineInitialized || externalHost == null);
+
+    /// <summary>Whether nobody can read the answers any more, perhaps because the host has crashed.</summary>
+    public Func<bool> IsHostGone { get; init; } = static () => false;
+
+    /// <summary>Unsaved changes could not be written, and there is no window that could have stayed open for them.</summary>
+    public bool HasLostWork { get; private set; }
 
     /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
     public bool Ended { get; private set; }
@@ -42,7 +49,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
         if (command.Main == Command.Types.Method.InitComplete)
         {
             engineInitialized = true;
-            script?.Sending = () => (localHost?.Changes ?? externalHost?.Changes)?.EndSettling();
+            script?.Sending = () => project?.Changes.EndSettling();
         }
         localHost?.Receive(command);
         externalHost?.Receive(command);
@@ -73,11 +80,11 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
         };
     }
 
-    /// <inheritdoc cref="SceneChanges.Rescue"/>
+    /// <inheritdoc cref="Project.Rescue"/>
     public bool Rescue(bool isFrameRunning = false)
     {
         if (!isFrameRunning) FinishPicture();
-        return localHost?.Rescue(isFrameRunning) ?? externalHost?.Rescue(isFrameRunning) ?? true;
+        return localHost?.Rescue(isFrameRunning) ?? project?.Rescue(isFrameRunning) ?? true;
     }
 
     static void FinishPicture() => World.Com<PaintingCom>()?.GetShotcut.FinishWriting();
@@ -91,12 +98,18 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
 
     bool HasScriptEnded()
     {
-        if (!IsReady || script is not { Ended: true }) return false;
+        if (!IsReady || hasOfferedToClose || script is not { Ended: true }) return false;
         var isBusy = Loop.Busy || NativeBridge.HasCommands || localHost is { IsBusy: true };
         if (isBusy && ++shutdownFrames <= MaxShutdownFrames) return false;
-        if (localHost == null || !Input.HasPerson) return true;
-        // A person is at work in the window. The end of the lines closes it like a click on its X, which may be cancelled.
-        if (!hasOfferedToClose) Window.CloseWanted = hasOfferedToClose = true;
-        return false;
+        hasOfferedToClose = true;
+        if (localHost != null && Input.HasPerson)
+        {
+            Window.CloseWanted = true;   // like a click on the X, after which the user may save, or go on
+            return false;
+        }
+        // A host that ends its requests discards its own changes, but it may have gone without knowing what a person has done.
+        if (project is not { Changes.MayBePersonal: true } && !IsHostGone() || Rescue()) return true;
+        HasLostWork = Window.Offscreen;
+        return HasLostWork;   // The window stays open, so that the user can make room and close it.
     }
 }

@@ -8,6 +8,7 @@ sealed class StandardOutput
 {
     const long MaxUnreadBytes = 64 << 20;
 
+    bool hasWarned;
     readonly BackgroundWriter writer = new(Console.OpenStandardOutput(), "Standard output");
 
     // Stray console output must not corrupt a reply.
@@ -19,7 +20,13 @@ sealed class StandardOutput
     /// <summary>So many replies are unread that their sender should get no more of them.</summary>
     public bool IsCongested => writer.UnwrittenBytes > MaxUnreadBytes;
 
-    public void Print(string line) => writer.Write(line + "\n");
+    /// <summary>Once an answer could not be written, the next ones are dropped, so that no line is cut in its middle.</summary>
+    public void Print(string line)
+    {
+        if (!writer.HasFailed) writer.Write(line + "\n");
+        else if (!hasWarned) Log.Warn("The answers cannot be written any more, perhaps because the disk is full: going on without them");
+        hasWarned = writer.HasFailed;
+    }
 
     /// <summary>Waits for the reader, but only as long as it goes on reading.</summary>
     public void Finish(int patienceMs)

@@ -229,7 +229,7 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
-    public async Task Unsaved_work_is_written_aside_when_the_host_has_crashed()
+    public async Task Unsaved_work_is_written_aside_when_the_host_has_crashed_and_the_next_one_told_where()
     {
         using var program = await StartWithScene();
         program.Process.StandardInput.Close();
@@ -238,6 +238,27 @@ public sealed class HostProtocolTests
         Assert.Equal(0, await program.WaitForExit());
         var path = Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "scenes")));
         Assert.Equal(["ball", "mira"], ProtocalTools.ReadMsgFromFile<TovixScene>(path)!.Ids.Order());
+
+        using var next = new ProgramProcess("--host", "stdio", "--data", program.Data);
+        next.Send("""{"main":"LoadTovixScene"}""");
+        var answers = await next.ReadUntil("LoadTovixSceneFinished");
+        var notice = Assert.Single(answers, static answer => (string?)answer!["main"] == "SaveTovixSceneDone")!;
+        Assert.Equal(path, (string?)notice["details"]!["path"]);
+    }
+
+    [Fact]
+    public async Task A_host_that_closes_the_answers_can_go_on_with_its_requests()
+    {
+        using var program = await StartWithScene();
+        program.Process.StandardOutput.Close();
+        var file = Path.Combine(program.Data, "after.tovix3d");
+        for (var i = 0; i < 30; i++) program.Send("""{"tree":"scene"}""");
+        program.Send("""{"frames":30}""");
+        program.Send(Line("SaveTovixScene", $"\"path\":\"{file}\""));
+        program.Process.StandardInput.Close();
+        Assert.Equal(0, await program.WaitForExit());
+        Assert.True(File.Exists(file));
+        Assert.False(Directory.Exists(Path.Combine(program.Data, "scenes")));   // what the host has saved is not written again
     }
 
     /// <summary>Requests with some of their fields set, mostly to values that make sense somewhere.</summary>

@@ -19,6 +19,7 @@ public class LocalHostTests
 
     static string folder = "";
 
+    static string Scenes => Path.Combine(folder, "data", "scenes");
     static string SceneFile => Path.Combine(folder, "我的 场景.tovix3d");
     static int PropCount => Ring.Get.GetGoEntities<ArchiveProp>().Count();
     static bool IsMarked => Window.Title.StartsWith('*');
@@ -39,6 +40,25 @@ public class LocalHostTests
             Send(Method.SetViewMode, new SetViewMode());
             NewScene();
             Directory.Delete(folder, recursive: true);
+        }
+    });
+
+    /// <summary>Keeps unsaved work in the folder of the test, wherever it goes.</summary>
+    static void RunApart(Action test) => Run(() =>
+    {
+        var data = Paths.Data;
+        var home = Environment.GetEnvironmentVariable("HOME");
+        var temporary = Environment.GetEnvironmentVariable("TMPDIR");
+        Directory.CreateDirectory(Scenes);
+        Paths.Data = Path.Combine(folder, "data");
+        Environment.SetEnvironmentVariable("HOME", Directory.CreateDirectory(Path.Combine(folder, "home")).FullName);
+        Environment.SetEnvironmentVariable("TMPDIR", Directory.CreateDirectory(Path.Combine(folder, "temporary")).FullName);
+        try { test(); }
+        finally
+        {
+            Paths.Data = data;
+            Environment.SetEnvironmentVariable("HOME", home);
+            Environment.SetEnvironmentVariable("TMPDIR", temporary);
         }
     });
 
@@ -141,18 +161,49 @@ public class LocalHostTests
         Assert.Equal(propsInFile, BallsIn(SceneFile));
     });
 
-    [Fact]
-    public void A_question_about_a_scene_ends_when_another_one_takes_its_place() => Run(() =>
+    [Theory]
+    [InlineData("edits", 1), InlineData("asked", 1), InlineData("edits, saved by the host", 0), InlineData("no edits", 0)]
+    [InlineData("edits by the host alone", 0)]
+    public void A_host_that_replaces_the_scene_discards_nothing_that_a_person_has_done(string situation, int rescued) => RunApart(() =>
     {
-        SaveAs(SceneFile);
-        AddProp();
-        Window.CloseWanted = true;
-        Frames();
-        Assert.Contains(UiTree.Read(), static item => item.Text == "不保存");
-        NewScene();
+        if (situation.StartsWith("edits by")) NewScene();   // which nobody uses
+        if (situation == "no edits") SaveAs(SceneFile);
+        else AddProp();
+        if (situation.EndsWith("saved by the host")) Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile });
+        if (situation == "asked")
+        {
+            Window.CloseWanted = true;
+            Frames();
+            Assert.Contains(UiTree.Read(), static item => item.Text == "不保存");
+        }
+
+        var answers = TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");
+
+        var notice = answers.SingleOrDefault(static answer => answer.Contains("\"path\""));
+        Assert.Equal(rescued == 1, notice != null);
+        Assert.Equal(rescued, Directory.GetFiles(Scenes).Length);
+        Assert.Equal((0, false), (PropCount, TestHost.Host.IsClosed));
         Assert.DoesNotContain(UiTree.Read(), static item => item.Text == "不保存");
-        Assert.False(TestHost.Host.IsClosed);
-        Assert.Equal(1, BallsIn(SceneFile));
+        if (notice == null) return;
+        Assert.Contains(Directory.GetFiles(Scenes).Single(), notice);
+        OfferRescued();
+        TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");   // is no answer to the offer
+        Tap("未命名（退出时自动保存）");
+        Assert.Equal((2, true), (PropCount, IsMarked));
+    });
+
+    [Fact]
+    public void The_file_that_a_script_has_chosen_is_not_for_a_person() => RunApart(() =>
+    {
+        TestHost.Presses = Sender.Script;
+        Choose(SceneFile);
+        TestHost.Presses = Sender.Person;
+        Keys("Ctrl+S");
+        Assert.Equal((false, 1), (File.Exists(SceneFile), Directory.GetFiles(Scenes).Length));
+        TestHost.Presses = Sender.Script;
+        try { Keys("Ctrl+Shift+S"); }
+        finally { TestHost.Presses = Sender.Person; }
+        Assert.True(File.Exists(SceneFile));
     });
 
     [Fact]
@@ -205,6 +256,7 @@ public class LocalHostTests
             Frames();
             Tap("取消");
             Assert.False(TestHost.Host.IsClosed);
+            TestHost.Presses = Sender.Person;
             Choose(SceneFile);
             Tap("打开", "取消");
             Assert.Equal(2, PropCount);
@@ -257,30 +309,24 @@ public class LocalHostTests
     });
 
     [Fact]
-    public void Unsaved_work_does_not_pile_up_among_the_scenes() => Run(() =>
+    public void Unsaved_work_does_not_pile_up_among_the_scenes() => RunApart(() =>
     {
-        var before = Paths.Data;
-        try
+        SaveAs(SceneFile);
+        AddProp();
+        for (var end = 0; end < 2; end++)   // the second one replaces what the first one wrote
         {
-            Paths.Data = Path.Combine(folder, "data");
-            SaveAs(SceneFile);
-            AddProp();
-            for (var end = 0; end < 2; end++)   // the second one replaces what the first one wrote
-            {
-                Assert.True(TestHost.Host.Rescue());
-                var rescued = Assert.Single(Directory.GetFiles(folder), static file => file != SceneFile);
-                NewScene();
-                OfferRescued();
-                Tap(Path.GetFileNameWithoutExtension(rescued));
-            }
             Assert.True(TestHost.Host.Rescue());
+            var rescued = Assert.Single(Directory.GetFiles(folder), static file => file != SceneFile);
             NewScene();
             OfferRescued();
-            Tap("取消");
-            Assert.Equal([SceneFile], Directory.GetFiles(folder));
-            Assert.Equal(2, BallsIn(Assert.Single(Directory.GetFiles(Path.Combine(Paths.Data, "unsaved")))));
+            Tap(Path.GetFileNameWithoutExtension(rescued));
         }
-        finally { Paths.Data = before; }
+        Assert.True(TestHost.Host.Rescue());
+        NewScene();
+        OfferRescued();
+        Tap("取消");
+        Assert.Equal([SceneFile], Directory.GetFiles(folder));
+        Assert.Equal(2, BallsIn(Assert.Single(Directory.GetFiles(Path.Combine(Paths.Data, "unsaved")))));
     });
 
     [Fact]
@@ -347,28 +393,36 @@ public class LocalHostTests
         }
     });
 
-    [Fact]
-    public void Unsaved_work_goes_to_the_data_folder_if_the_folder_of_the_file_has_gone() => Run(() =>
+    [Theory]
+    [InlineData("data/scenes"), InlineData("home"), InlineData("temporary"), InlineData(null)]
+    public void Unsaved_work_goes_to_the_first_folder_that_can_be_written(string? expected) => RunApart(() =>
     {
-        LoggedErrors.Expect("could not be written");
-        var stick = Directory.CreateDirectory(Path.Combine(folder, "stick"));
-        SaveAs(Path.Combine(stick.FullName, "a.tovix3d"));
+        string[] places = ["stick", "data/scenes", "home", "temporary"];
+        SaveAs(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "stick")).FullName, "a.tovix3d"));
         AddProp();
-        stick.Delete(recursive: true);
-        var before = Paths.Data;
-        try
+        foreach (var place in places.TakeWhile(place => place != expected))
         {
-            Paths.Data = Path.Combine(folder, "data");
-            var scenes = Path.Combine(Paths.Data, "scenes");
-            File.WriteAllText(scenes, "in the way");
-            Assert.False(TestHost.Host.Rescue());
-            Frames(1);
-            Assert.Contains("无法写入", Tip);
-            File.Delete(scenes);
-            Assert.True(TestHost.Host.Rescue());
-            Assert.Single(Directory.GetFiles(scenes));
+            var path = Path.Combine(folder, place);
+            if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+            File.WriteAllText(path, "in the way");
         }
-        finally { Paths.Data = before; }
+        if (expected != "data/scenes")
+        {
+            var list = Path.Combine(folder, "data", "rescued.json");
+            File.WriteAllText(list, "[]");
+            new FileInfo(list).IsReadOnly = true;   // as on the same full disk
+        }
+        LoggedErrors.Expect("could not be written");
+
+        Assert.Equal(expected != null, TestHost.Host.Rescue());
+
+        Assert.Contains(expected == null ? "无法写入" : Path.Combine(folder, expected), Tip);
+        if (expected == null) return;
+        Assert.Single(Directory.GetFiles(Path.Combine(folder, expected)));
+        NewScene();
+        OfferRescued();
+        Tap("未命名（退出时自动保存）");
+        Assert.Equal((2, "* a - Tovix"), (PropCount, Window.Title));
     });
 
     [Fact]

@@ -28,6 +28,9 @@ public sealed partial class ArchiveCom
     public bool isLoading { get; private set; }
     public SceneSource lastLoad { get; private set; }
 
+    /// <summary>Called before a command discards the scene, to write the work in it. If it returns false, the scene stays.</summary>
+    public Func<bool> MayDiscard { get; set; } = static () => true;
+
     /// <summary>True while nodes are being created from records, by a load or by a copy.</summary>
     public bool isRestoring => restored != null;
 
@@ -40,8 +43,8 @@ public sealed partial class ArchiveCom
 
     void LoadTovixScene(LoadTovixScene request)
     {
-        if (request.Path == "") CreateEmptyScene(request.ArchiveUUID);
-        else if (ReadScene(request.Path) is { } scene) Load(scene);
+        var scene = request.Path == "" ? NewScene(request.ArchiveUUID) : ReadScene(request.Path);
+        if (scene != null && MayDiscard()) Load(scene);
         else
         {
             lastLoad = SceneSource.None;
@@ -50,7 +53,9 @@ public sealed partial class ArchiveCom
     }
 
     /// <summary>Loads a new scene with two cameras and a light.</summary>
-    public void CreateEmptyScene(string uuid) => Load(new() { ArchiveUUID = uuid, BaseIndex = 1, IsEmpty = true });
+    public void CreateEmptyScene(string uuid) => Load(NewScene(uuid));
+
+    static TovixScene NewScene(string uuid) => new() { ArchiveUUID = uuid, BaseIndex = 1, IsEmpty = true };
 
     /// <summary>Parses a scene file. On failure it shows a tip and returns null.</summary>
     static TovixScene? ReadScene(string path)

@@ -5,7 +5,6 @@ namespace RuruzAdi;
 /// <summary>Shows tips, the loading view and the developer views when their events are posted.</summary>
 public sealed class MainUIManager : ViewManager
 {
-    TipsView? tipsView;
     LoadingView? loadingView;
     FloatView? floatView;
     ModelView? modelView;
@@ -14,7 +13,7 @@ public sealed class MainUIManager : ViewManager
     public override void BindEvent()
     {
         this.Listen(UIEvent.SHOW_MAIN_UI_VIEW, ShowMainUIView);
-        this.Listen(UIEvent.SHOW_TIPS, ShowTipsView);
+        this.Listen(UIEvent.SHOW_TIPS, TipsView.Show);
         this.Listen(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
         this.Listen(UIEvent.SHOW_MODEL_VIEW, ShowModelView);
         this.Listen(UIEvent.SHOW_FLOAT_WINDOW, ShowFloatWindow);
@@ -31,12 +30,6 @@ public sealed class MainUIManager : ViewManager
     void ShowModelView(bool isShow) => ShowView(ref modelView, isShow);
 
     void ShowFloatWindow(bool isShow) => ShowView(ref floatView, isShow);
-
-    void ShowTipsView(string message, bool isAnimated)
-    {
-        tipsView ??= CreateView<TipsView>(TXUILayer.TIPS);
-        tipsView?.OnShowMessage(message, isAnimated);
-    }
 
     void ShowLoadingView(bool isShow, float value, bool isShowBG)
     {

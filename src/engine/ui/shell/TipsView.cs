@@ -33,8 +33,12 @@ public sealed class TipsView : BaseView
         plate = Get<Image>()!;
     }
 
+    /// <summary>Shows a message even if another program is the host, and the rest of the interface does not exist.</summary>
+    public static void Show(string text, bool isToon = true) =>
+        (SceneObject.All<TipsView>(hidden: true).FirstOrDefault() ?? CreateView<TipsView>(TXUILayer.TIPS))?.OnShowMessage(text, isToon);
+
     /// <summary>The message fades out if <paramref name="isToon"/> is set, and stays otherwise. An empty text hides it.</summary>
-    public void OnShowMessage(string text, bool isToon)
+    void OnShowMessage(string text, bool isToon)
     {
         tween?.Stop();
         if (text == "")
