@@ -116,7 +116,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         target?.Get<ArchiveBase>() is { } node && GetConstraint(node.index, type) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
 
     /// <summary>Whether the gizmo cannot move, rotate or scale the object, because a constraint does.</summary>
-    internal bool Prevents(SublineOptMode mode, Transform target) => mode switch
+    internal bool Prevents(SublineOptMode mode, Transform? target) => mode switch
     {
         SublineOptMode.Move => IsDriven(target, ConstraintType.CstParent) || IsDriven(target, ConstraintType.CstPos),
         SublineOptMode.Rotate => IsDriven(target, ConstraintType.CstParent) || IsDriven(target, ConstraintType.CstRot),

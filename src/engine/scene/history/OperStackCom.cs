@@ -238,6 +238,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     }
 
     public void RedoCamera() => RedoCamera(GetCameraID());
-    public void UndoCamera(string id) => cameraStacks.GetValueOrDefault(id)?.Undo();
-    public void RedoCamera(string id) => cameraStacks.GetValueOrDefault(id)?.Redo();
+    public void UndoCamera(string id) => ViewsOf(id)?.Undo();
+    public void RedoCamera(string id) => ViewsOf(id)?.Redo();
+
+    /// <summary>Null for a camera that has no history, or has to stay where it is.</summary>
+    OperStackBase? ViewsOf(string id) =>
+        CameraCom.FindByName(id) is { } camera && !CameraCom.Get.Keeps(camera) ? cameraStacks.GetValueOrDefault(id) : null;
 }

@@ -43,6 +43,12 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>Whether the node is locked, by itself or with its display layer.</summary>
     internal bool IsLocked => tranInfo.IsLock || tranInfo.IsLockInDisplayLayer;
 
+    /// <summary>Why the user cannot move the object, or a part of it, by moving the view. A message for him, or null if he can.</summary>
+    internal string? HoldOf(Transform part) =>
+        IsLocked ? $"{Object.Name} 已锁定，保持原位，请先解锁"
+        : ConstraintCom.FindConstraintNode(part) is { IsCarrying: true }
+            ? $"{Object.Name} 受约束控制，请先关闭“关系 > 约束 > 父子约束”的开关再移动" : null;
+
     /// <summary>The nearest node above, looking through bones and through the set that holds a loaded file.</summary>
     public ArchiveBase? ParentNode =>
         Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;

@@ -258,6 +258,28 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         }, done: callback);
     }
 
+    /// <summary>Ends all movement of the view and puts it back to this camera.</summary>
+    internal void ReturnView()
+    {
+        InputCom.Get.StopCameraOptCoroutine();
+        UpdateVirtualPosToCamera(isAnim: false);
+        InputCom.Get.UpdateCameraAngleData();
+    }
+
+    /// <summary>Whether the view has moved by more than a rounding error.</summary>
+    internal bool HasViewLeft
+    {
+        get
+        {
+            var view = RenderCamera.Transform;
+            return Vector3.Distance(view.Position, ViewTransform.Position) + Vector3.Distance(view.Forward, ViewTransform.Forward)
+                + Vector3.Distance(view.Up, ViewTransform.Up) > 1e-4f;
+        }
+    }
+
+    /// <summary>Why this camera cannot be moved, as a message for the user. Null if it can, as always the free view.</summary>
+    internal string? Hold => cameraIndex == 0 ? null : HoldOf(ViewTransform);
+
     /// <summary>Moves this camera to the render camera's viewpoint.</summary>
     public void FollowView()
     {

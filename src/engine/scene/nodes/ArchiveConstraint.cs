@@ -58,6 +58,9 @@ public sealed class ArchiveConstraint : ArchiveBase
     internal IEnumerable<ConstraintSlider> Carriers =>
         GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record ? record.Sliders.Where(static slider => slider.Value > 0) : [];
 
+    /// <summary>Whether the target follows a source, so that the user cannot move it.</summary>
+    internal bool IsCarrying => GetNodeInfo(ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
+
     /// <summary>False for a constraint that is about to be removed.</summary>
     internal bool HasSliders => Sources.Any();
 

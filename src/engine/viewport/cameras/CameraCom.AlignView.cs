@@ -5,21 +5,43 @@ using VuVOD;
 
 namespace Tovix3;
 
-// Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
+// Aligning the view to an object: the object then follows the view, which is how lights are aimed.
 public sealed partial class CameraCom
 {
     /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
     /// <param name="Detour">Null if the view is aligned to its own camera, which then stays where the user has aimed it.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
-    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance.</param>
+    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance. Null if it cannot be moved.</param>
     sealed record Alignment(TemporaryMode Mode, Detour? Detour, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
     {
         public Motion[] Motions { get; init; } = [];
+        public bool KeepsAim { get; init; }
     }
 
     Alignment? alignment;
 
     public bool IsAlignViewing => alignment is { Target: not null };
+
+    /// <summary>Whether the view always looks at its target, because what moves with it does.</summary>
+    internal bool LooksAtTarget => alignment is { KeepsAim: true } || Current is { isTargetCamera: true };
+
+    /// <summary>Why the view has to stay: what moves with it cannot be moved. Null if the view is free.</summary>
+    string? ViewHold => alignment is { Target: { } target } && target.Alive() ? HoldOf(target)
+        : LayerCom.Get.IsViewModeCamera ? Current?.Hold : null;
+
+    static string? HoldOf(Transform part) => part.Object.Above<ArchiveBase>()?.HoldOf(part);
+
+    /// <summary>Whether the view has to stay. The user is then told why.</summary>
+    internal bool KeepsView() => Current is { } camera && Keeps(camera);
+
+    /// <summary>Whether a camera has to stay where it is. The user is then told why.</summary>
+    internal bool Keeps(ArchiveCamera camera)
+    {
+        if ((camera.IsCurrent ? ViewHold : camera.Hold) is not { } hold) return false;
+        Log.Warn(hold);
+        EventManager.Tips(hold);
+        return true;
+    }
 
     void OnAlignViewToSelected(AlignViewToSelected request)
     {
@@ -37,6 +59,8 @@ public sealed partial class CameraCom
         var other = node as ArchiveCamera;
         var target = other is { isTargetCamera: true } ? other.cameraTran : node.Transform;
         var aim = target != node.Transform && other!.targetTran.Alive() ? other.targetTran : null;
+        var fixedAim = aim?.Get<ArchiveBase>() is { IsLocked: true } || ConstraintCom.Get.Prevents(SublineOptMode.Move, aim) ? aim : null;
+        if (fixedAim != null) aim = null;
         alignment = alignment with
         {
             Target = target,
@@ -45,8 +69,15 @@ public sealed partial class CameraCom
             Motions = aim == null
                 ? [OperStackCom.Get.BeginMotion(node)]
                 : [OperStackCom.Get.BeginMotion(node), OperStackCom.Get.BeginMotion(aim.Get<ArchiveBase>()!)],
+            KeepsAim = fixedAim != null,
         };
         AlignViewToTran(target.Rotation, target.Position);
+        if (fixedAim != null)
+        {
+            camera.SetOrbitTarget(fixedAim.Position);
+            InputCom.Get.fps = false;
+            EventManager.Tips($"{node.Object.Name} 的目标无法移动，画面始终朝向它");
+        }
         OperStackCom.Get.RecordViewIfMoved(camera);
         Start(FollowViewEachFrame(alignment));
     }
@@ -64,7 +95,7 @@ public sealed partial class CameraCom
     static void MoveToView(Alignment followed)
     {
         var target = followed.Target!;
-        if (target.Object.Above<ArchiveBase>() is { IsLocked: true }) return;
+        if (HoldOf(target) != null) return;
         var view = InputCom.Get.curCameraTran;
         target.Position = view.Position;
         if (followed.Aim.Alive()) followed.Aim.Position = view.Position + view.Forward * followed.AimMetres;
@@ -104,16 +135,17 @@ public sealed partial class CameraCom
     }
 
     /// <summary>Moves the current camera to a viewpoint, such as the one that is stored with a pose.</summary>
-    public void AlignViewToTran2(Quaternion rotation, Vector3 position) => LookFrom(rotation, position, targetDistance: 2);
+    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
+    {
+        if (!KeepsView()) LookFrom(rotation, position, targetDistance: 2);
+    }
 
     void LookFrom(Quaternion rotation, Vector3 position, float targetDistance)
     {
         if (Current is not { } camera) return;
         camera.ViewTransform.Rotation = rotation;
         camera.ViewTransform.Position = position;
-        targetPos = position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance;
-        InputCom.Get.StopCameraOptCoroutine();
-        camera.UpdateVirtualPosToCamera(isAnim: false);
-        InputCom.Get.UpdateCameraAngleData();
+        camera.SetOrbitTarget(position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance);
+        camera.ReturnView();
     }
 }

@@ -29,11 +29,17 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The number of the current camera, or -1 if there is none.</summary>
     public int mainVCameraId => Current?.cameraIndex ?? -1;
 
-    /// <summary>The orbit target of the working camera. Without a current camera it reads as zero and ignores writes.</summary>
+    /// <summary>
+    /// The orbit target of the working camera. Without a current camera it reads as zero. It ignores writes then, and while the view has to
+    /// stay.
+    /// </summary>
     public Vector3 targetPos
     {
         get => Current?.tPos ?? Vector3.Zero;
-        set => Current?.SetOrbitTarget(value);
+        set
+        {
+            if (ViewHold == null) Current?.SetOrbitTarget(value);
+        }
     }
 
     public bool IsShowGrid => Current is { cameraNode.IsShowGrid: true };
@@ -82,7 +88,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Makes the camera with this name the current one.</summary>
     public void SetVirtualCamera(string id)
     {
-        if (Find(camera => camera.Object.Name == id) is not { } camera)
+        if (FindByName(id) is not { } camera)
         {
             Log.Error("未找到对应的相机，请检查" + id);
             return;
@@ -160,12 +166,18 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     }
 
     /// <summary>
-    /// Copies the working camera's position and rotation to the current camera's node. A host can make a shot camera current in the free
-    /// view. What the user composes there is then kept by camera 0.
+    /// Copies the working camera's position and rotation to the current camera's node. If the view has to stay, it goes back instead, so
+    /// that the user never composes a picture that nothing keeps. A host can make a shot camera current in the free view. What the user
+    /// composes there is then kept by camera 0.
     /// </summary>
     public void UpdateArchiveCameraPos()
     {
-        Current?.FollowView();
+        if (ViewHold is not { } hold) Current?.FollowView();
+        else if (Current is { HasViewLeft: true } camera)
+        {
+            EventManager.Tips(hold);
+            camera.ReturnView();
+        }
         if (!LayerCom.Get.IsViewModeDefault || mainVCameraId == 0) return;
         if (!freeView.Alive()) freeView = FindByIndex(0);
         freeView?.FollowView();
@@ -183,6 +195,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
+        if (KeepsView()) return;
         InputCom.RecordComposedView();
         InputCom.Get.StopCameraOptCoroutine();   // a running look-at would move the camera away again
         var from = camera.Transform;
@@ -212,6 +225,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         return found;
     }
 
+    internal static ArchiveCamera? FindByName(string name) => Find(camera => camera.Object.Name == name);
     public static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
 
     // These return the live records, not copies.

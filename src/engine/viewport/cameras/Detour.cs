@@ -27,13 +27,8 @@ sealed class Detour
     public void End()
     {
         if (!home.Camera.Alive()) return;
-        if (home.Camera.IsCurrent) InputCom.Get.StopCameraOptCoroutine();
         home.Place();
-        if (home.Camera.IsCurrent)
-        {
-            home.Camera.UpdateVirtualPosToCamera(isAnim: false);
-            InputCom.Get.UpdateCameraAngleData();
-        }
+        if (home.Camera.IsCurrent) home.Camera.ReturnView();
         OperStackCom.Get.ReplaceViewHistory(home.Camera, views);
     }
 

@@ -38,6 +38,7 @@ public sealed class VirtualCamera : Component
     /// <summary>Turns the camera to a standard view. The current camera is animated; any other one is placed immediately.</summary>
     public void SetCameraAngle(ShortcutViewType angleType, ArchiveCamera camera)
     {
+        if (CameraCom.Get.Keeps(camera)) return;
         OperStackCom.Get.RecordViewIfMoved(camera);
         // The camera itself is selected while its menus are open, and cannot orbit around its own position.
         if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform)
@@ -111,7 +112,7 @@ public sealed class VirtualCamera : Component
     {
         var isFace = sType == UpdateBoxShow.Types.ShowType.Face;
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
-        if (bounds.IsEmpty) return;
+        if (bounds.IsEmpty || CameraCom.Get.Keeps(archive)) return;
         OperStackCom.Get.RecordViewIfMoved(archive);
         if (isFace) FaceFront(bounds.Center, NearestFace(list)?.Face.Front ?? Vector3.UnitZ);
         if (archive.IsCurrent) Framing.Fill(bounds, CommitMove);
@@ -132,10 +133,7 @@ public sealed class VirtualCamera : Component
         var from = level.Length() < MinLevelFront ? Vector3.UnitZ : Maths.Normal(level);
         Transform.Position = face + from * Vector3.Distance(archive.ViewTransform.Position, face);
         Transform.Rotation = Maths.Look(-from, Vector3.UnitY);
-        if (!archive.IsCurrent) return;
-        InputCom.Get.StopCameraOptCoroutine();
-        archive.UpdateVirtualPosToCamera(isAnim: false);
-        InputCom.Get.UpdateCameraAngleData();
+        if (archive.IsCurrent) archive.ReturnView();
     }
 
     /// <summary>The box around all that is visible of the objects, or else around their positions. Empty if there are no others.</summary>

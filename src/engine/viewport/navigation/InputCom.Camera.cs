@@ -50,9 +50,9 @@ public sealed partial class InputCom
     float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / DefaultMoveScale : 1;
     float PinchGain => isMouse && !fps ? 2 : 1;
 
-    static bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
-    static bool CanRoll => !CameraCom.Get.IsAlignViewing
-        && CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
+    static bool IsTargetCamera => CameraCom.Get.LooksAtTarget;
+    static bool CanRoll => !CameraCom.Get.IsAlignViewing && !IsTargetCamera
+        && CameraCom.Get.GetCurVCameraNode() is not { CanLateralTilt: false };
 
     static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 
@@ -67,7 +67,7 @@ public sealed partial class InputCom
 
     void OnCameraRotationOneTouchBegin()
     {
-        if (isGrabObj) return;
+        if (isGrabObj || CameraCom.Get.KeepsView()) return;
         cameraOptCor?.Stop();
         StopLookAt();
         cameraOptCor = Start(Orbit());
@@ -302,7 +302,7 @@ public sealed partial class InputCom
     /// <param name="isRecorded">Whether view undo can already return to the view of the user, from which the caller may have moved.</param>
     internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null, bool isRecorded = false)
     {
-        if (IsTargetCamera) return;
+        if (IsTargetCamera || CameraCom.Get.KeepsView()) return;
         if (!isRecorded && !IsViewMoving) RecordComposedView();
         // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Tools;
@@ -342,22 +343,115 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
-    public void A_locked_camera_can_be_looked_through_but_stays_where_it_is() => Run(() =>
+    public void What_is_composed_through_a_camera_whose_target_hangs_on_something_stays() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(2);
+        var camera = (ArchiveCamera)ArchiveCom.SelectedNode!;
+        Hang(camera.targetTran!);
+        var target = camera.targetTran!.Position;
+        var before = camera.cameraTran.Position;
+
+        var tips = Align(camera, () =>
+        {
+            Drag(Middle, Middle + new Vector2(60, 0));
+            Frames(60);
+            Wheel(2);
+            Frames(60);
+        });
+        var composed = ViewTransform.LocalToWorld;
+        Assert.Contains("始终朝向", Assert.Single(tips));
+        Assert.True(Vector3.Distance(before, composed.Translation) > 0.3f);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(5);
+        Near(target, camera.targetTran!.Position);
+        Near(composed.Translation, camera.cameraTran.Position);
+        Near(Vector3.TransformNormal(Vector3.UnitZ, composed), camera.cameraTran.Forward);
+    });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_camera_that_is_locked_or_hangs_on_something_stays_and_so_does_the_view_through_it(bool isLocked) => Run(() =>
     {
         Send(Method.CreateCamera, new CreateCamera());
         Frames(2);
-        var camera = ArchiveCom.SelectedNode!;
-        camera.SetIsLock(true);
+        var camera = (ArchiveCamera)ArchiveCom.SelectedNode!;
+        if (isLocked) camera.SetIsLock(true);
+        else Hang(camera.Transform);
         var place = camera.Transform.LocalToWorld;
-
-        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
-        Frames(2);
-        Near(place.Translation, ViewTransform.Position);
-        Drag(Middle, Middle + new Vector2(60, 0));
+        Assert.Single(Align(camera, LookAround));
+        CameraCom.Get.Current!.Get<Tovix3.TxCamera.VirtualCamera>()!.SetCameraAngle(ShortcutViewType.LeftView, CameraCom.Get.Current);
         Frames(60);
-        Assert.True(Maths.Angle(camera.Transform.Forward, ViewTransform.Forward) > 3);
+        Near(place.Translation, ViewTransform.Position);
         Send(Method.AlignViewToSelected, new AlignViewToSelected());
         Frames(2);
-        Assert.Equal(place, camera.Transform.LocalToWorld);
+        AssertStays();
+
+        Send(Method.SetViewMode, new SetViewMode
+        {
+            Mode = SetViewMode.Types.ViewMode.Camera,
+            MixedStartPos = new(),
+            MixedViewSize = new() { Width = 320, Height = 200 },
+        });
+        Send(Method.SetCamera, new SetCamera { Id = camera.Object.Name });
+        Frames(2);
+        Assert.Single(TipsOf(LookAround));
+        Wheel(3);
+        Frames(60);
+        AssertStays();
+        InputCom.Get.DoLookAt(new(5, 1, 5), Quaternion.Identity, new(5, 1, 8));
+        Frames(60);
+        AssertStays();
+        SendByPerson(Method.SetCameraShortcutViewType,
+            new SetCameraShortcutViewType { SType = ShortcutViewType.LeftView, TargetIndex = camera.cameraIndex });
+        Frames(60);
+        AssertStays();
+        Near(place.Translation, ViewTransform.Position);
+
+        camera.SetIsLock(false);
+        if (isLocked) LookAround();
+        Assert.Equal(isLocked, Maths.Angle(Vector3.TransformNormal(Vector3.UnitZ, place), camera.Transform.Forward) > 3);
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames(2);
+
+        static void LookAround()
+        {
+            Drag(Middle, Middle + new Vector2(60, 0));
+            Frames(60);
+        }
+
+        void AssertStays()
+        {
+            Near(place.Translation, camera.Transform.Position);
+            Near(Vector3.TransformNormal(Vector3.UnitZ, place), camera.Transform.Forward);
+        }
     });
+
+    static void Hang(Transform held)
+    {
+        var carrier = AssetsCom.Get.AddGroup()!;
+        ConstraintCom.Get.GetArchiveConstraint(held.Get<ArchiveBase>()!.index)!.UpdateInfo(ConstraintType.CstParent, new()
+        {
+            IsOn = true,
+            CstType = ConstraintType.CstParent,
+            Sliders = { new ConstraintSlider { Value = 100, CstIndex = carrier.id } },
+        });
+        Frames(2);
+    }
+
+    static List<string> Align(ArchiveCamera camera, Action lookAround) => TipsOf(() =>
+    {
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
+        Frames(2);
+        lookAround();
+    });
+
+    static List<string> TipsOf(Action action)
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        action();
+        return tips;
+    }
 }
