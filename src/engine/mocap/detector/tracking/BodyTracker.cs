@@ -75,7 +75,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     {
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
-        isMirrored = !isMirrored;
+        isMirrored = previous != null && !isMirrored;
         var raw = network.Detect(picture, isMirrored ? crop.Mirrored : crop, nose);
         if (isMirrored) raw = LinkModel.WithSidesSwapped(raw);
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
