@@ -11,7 +11,7 @@ sealed class FaceMarks
     /// <summary>The value of a mark that is set; see <c>markOf</c> in <c>light.glsl</c>. As a length it is too short to be seen.</summary>
     const float Set = 0.001f;
     const int Colors = 8;               // each of the three channels is set or not
-    const float EdgeRadius = 0.015f;    // metres; a surface that turns within less has an edge there
+    const float EdgeRadius = 0.022f;    // metres; a surface that turns within less has an edge there
     const float MaxTurn = 0.1f;         // radians over a triangle that is flat all the same
     const float SameSide = 0.7f;        // the cosine of half a right angle, less an error
     const float NarrowWidth = 0.005f;   // metres; narrower faces, such as strings, have no edges of their own

@@ -111,14 +111,18 @@ float hardEdge() {
 }
 
 void findLine(ivec2 room, float hard) {
-    const vec2 directions[3] = vec2[](vec2(1, 0), vec2(0.5, 0.866), vec2(-0.5, 0.866));
     begin();
     strength = hard;
     toSurface = vec2(0);
     float near = max(widthOf(here) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y), reach = min(room.x, room.y);
     for (int i = 0; i < 2; i++) search(Axes[i], min(near, float(room[i])));
-    for (int k = 1; k <= _Rings; k++)
-        for (int i = 0; i < 3; i++) search(directions[i], min(widest * k / _Rings, reach));
+    if (_Rings == 0) return;
+    // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.
+    for (int i = 0; i < 3; i++) {
+        float angle = radians(60 * i + 15 * sampleIndex);
+        vec2 direction = vec2(cos(angle), sin(angle));
+        for (int k = 1; k <= _Rings; k++) search(direction, min(widest * k / _Rings, reach));
+    }
 }
 
 void main() {
