@@ -49,6 +49,15 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// <summary>How often something else than navigation has moved this camera while the view looked through it.</summary>
     public int MovesOfView { get; private set; }
 
+    /// <summary>
+    /// Call this when a command has moved the view, such as a note that brings its own. A shot camera holds a composed picture, so that is an
+    /// edit, which undo takes back.
+    /// </summary>
+    internal void CountMove()
+    {
+        if (cameraIndex != 0) MovesOfView++;
+    }
+
     /// <summary>True for cameras 0 and 1, which exist in every scene.</summary>
     public bool IsBuiltIn => cameraIndex is 0 or 1;
 

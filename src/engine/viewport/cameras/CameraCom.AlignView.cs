@@ -137,7 +137,9 @@ public sealed partial class CameraCom
     /// <summary>Moves the current camera to a viewpoint, such as the one that is stored with a pose.</summary>
     public void AlignViewToTran2(Quaternion rotation, Vector3 position)
     {
-        if (!KeepsView()) LookFrom(rotation, position, targetDistance: 2);
+        if (KeepsView()) return;
+        LookFrom(rotation, position, targetDistance: 2);
+        Current?.CountMove();
     }
 
     void LookFrom(Quaternion rotation, Vector3 position, float targetDistance)

@@ -215,6 +215,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
         current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
         UpdateArchiveCameraPos();
+        current.CountMove();
         SaveVirtualCamera();
     }
 

@@ -35,6 +35,7 @@ public sealed partial class InputCom
     Routine? zoomCor;
     float zoomGoal;   // pixels, accumulated since the zoom began
     Quaternion defaultAngle = Quaternion.Identity;
+    Motion? lookEdit;   // set during a look-at that is an edit of the current camera
     Transform? lookingCamera;   // set during a look-at; the working camera may be another one by the time it is cancelled
     Vector3 lookPosition;   // where the look-at ends
     Quaternion lookRotation;
@@ -295,17 +296,24 @@ public sealed partial class InputCom
     {
         if (IsTargetCamera) return;
         if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f) done?.Invoke();
-        else MoveView(cPos, cRotate, cPos + Vector3.Transform(Vector3.UnitZ, cRotate) * Vector3.Distance(cPos, tPos), done);
+        else
+        {
+            var target = cPos + Vector3.Transform(Vector3.UnitZ, cRotate) * Vector3.Distance(cPos, tPos);
+            MoveView(cPos, cRotate, target, done, isEdit: true);
+        }
     }
 
     /// <summary>Moves the camera smoothly. It orbits around the target at once, which need not lie in the middle of the picture.</summary>
     /// <param name="isRecorded">Whether view undo can already return to the view of the user, from which the caller may have moved.</param>
-    internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null, bool isRecorded = false)
+    /// <param name="isEdit">Whether undo takes the movement back if the view is that of a shot camera.</param>
+    internal void MoveView(
+        Vector3 position, Quaternion rotation, Vector3 target, Action? done = null, bool isRecorded = false, bool isEdit = false)
     {
         if (IsTargetCamera || CameraCom.Get.KeepsView()) return;
         if (!isRecorded && !IsViewMoving) RecordComposedView();
         // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();
+        if (isEdit && CameraCom.Get.Current is { } moved) lookEdit = OperStackCom.Get.BeginMotion(moved);
         var camera = lookingCamera = curCameraTran;
         Tween.Stop(camera);
         CameraCom.Get.targetPos = target;
@@ -318,6 +326,7 @@ public sealed partial class InputCom
             camera.Position = Vector3.Lerp(fromPosition, position, t);
             camera.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
             CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the move may be interrupted
+            if (lookEdit != null) CameraCom.Get.Current?.CountMove();
         }, done: () => EndLookAt(done));
         SetCameraAngleData(rotation);
     }
@@ -340,6 +349,7 @@ public sealed partial class InputCom
     void EndLookAt(Action? done)
     {
         lookingCamera = null;
+        EndLookEdit();
         done?.Invoke();
     }
 
@@ -349,7 +359,14 @@ public sealed partial class InputCom
         if (lookingCamera == null) return;
         Tween.Stop(lookingCamera);
         lookingCamera = null;
+        EndLookEdit();
         UpdateCameraAngleData();
+    }
+
+    void EndLookEdit()
+    {
+        lookEdit?.End();
+        lookEdit = null;
     }
 
     /// <summary>Stops any orbit, zoom or look-at. Call this before placing the working camera, or they would move it again.</summary>

@@ -101,6 +101,45 @@ public sealed class LocatorAndNoteTests : SceneFileTest
         Near(new(10, 20, 30), MainCamera.Euler);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_picture_of_a_shot_camera_comes_back_after_a_note_was_read_in_it(bool byViewUndo) => Run(() =>
+    {
+        var note = AddNote("first", "text");
+        Frames(60);
+        note.cameraPos = new(1, 2, 3);
+        Send(Method.SetViewMode, new SetViewMode
+        {
+            Mode = SetViewMode.Types.ViewMode.Camera,
+            MixedStartPos = new(),
+            MixedViewSize = new() { Width = 320, Height = 200 },
+        });
+        Frames(2);
+        var camera = CameraCom.Get.Current!;
+        MainCamera.Position += Vector3.UnitX;   // composed by looking around, which is no edit
+        CameraCom.Get.UpdateArchiveCameraPos();
+        Frames(2);
+        var composed = MainCamera.LocalToWorld;
+        SendOperation(OperNote3D.Types.OperType.Select, note.index);
+        Near(new(1, 2, 3), MainCamera.Position);
+        note.Transform.Position += Vector3.UnitY;
+        Tovix3.Native.EngineChangeCom.Get.Report();
+        Frames(2);
+
+        Undo();
+        Near(new(1, 2, 3), MainCamera.Position);   // Only the last edit is taken back.
+        if (byViewUndo) OperStackCom.Get.UndoCamera();
+        else Undo();
+        Frames(30);
+        Near(composed.Translation, MainCamera.Position);
+        Near(composed.Translation, camera.ViewTransform.Position);
+        Near(Vector3.TransformNormal(Vector3.UnitZ, composed), MainCamera.Forward);
+        Assert.True(note.Alive());
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames(2);
+    });
+
     [Fact]
     public void A_command_for_an_unknown_note_does_not_affect_the_current_one() => Run(() =>
     {
