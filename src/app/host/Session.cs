@@ -37,8 +37,8 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     public bool Ended { get; private set; }
 
     /// <summary>
-    /// Whether somebody is dragging or typing in the window. Requests have to wait meanwhile: they could select something else, which the rest of
-    /// the movement or text would go to.
+    /// Whether somebody is dragging or typing in the window. Requests have to wait meanwhile: they could select something else, which the
+    /// rest of the movement or text would go to.
     /// </summary>
     public bool IsPersonBusy => Input.HasPerson && !Input.IsScripted
         && (Input.IsPointerDown || Clock.AnimationSeconds - lastPressTime < (UiEvents.Editing ? TypingSeconds : ClickSeconds));
