@@ -348,6 +348,24 @@ public sealed class PictureTests : IDisposable
         Assert.True(edge.Count > 20 && flat < 0.18f * edge.Count, $"{flat} of {edge.Count}: {string.Join(" ", edge)}");
     });
 
+    [Theory, InlineData(0.2f), InlineData(0.45f)]
+    public void A_thing_darkens_what_it_lies_on(float height) => Stage.Run(() =>
+    {
+        var seat = AddMesh(Shapes.Cube(), new(0, height / 2, 0), Vector4.One);
+        seat.Transform.LocalScale = new(1, height, 1);
+        var ball = AddMesh(Shapes.Sphere(), default, Vector4.One);
+        ball.Transform.LocalScale = new(0.2f);
+        var camera = AddCamera(new(0, height + 2, -0.5f), new(0, height, 0));
+        float LightWithBallAt(float x)
+        {
+            ball.Transform.Position = new(x, height + 0.1f, 0);
+            var pixel = camera.ToPixel(new(0, height, -0.12f));
+            return Render(camera)[(int)pixel.X, (int)pixel.Y].X;
+        }
+        var (near, far) = (LightWithBallAt(0), LightWithBallAt(-0.4f));
+        Assert.True(near < 0.95f * far, $"{near} beside the ball, {far} without it");
+    });
+
     [Fact]
     public void A_painted_floor_receives_the_shadow() => Stage.Run(() =>
     {

@@ -2,11 +2,16 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The footprints of all casters, combined in one texture that lies on the ground plane. Its alpha is the occlusion.</summary>
+/// <summary>
+/// The footprints of all casters, combined in one texture that lies on the ground plane. Its alpha is the occlusion there. Its green
+/// is that of what figures and small things touch higher up, at the height in its red.
+/// </summary>
 sealed class ContactMap
 {
     const int SizeStep = 64;   // texels; avoids a new texture for every small movement
     const int MaxSize = 1024;
+    /// <summary>In metres. Shaders take no notice of contacts above that.</summary>
+    public const float MaxHeight = 0.8f;
 
     static readonly Mesh square = new("contact shadow")
     {
@@ -18,6 +23,8 @@ sealed class ContactMap
     // Drawing into it would make the device wait; see DepthDrawing.Finish.
     readonly Texture texture = new("contact map") { Wrap = Wrap.Clamp };
     float[] light = [];   // what the occlusion of each texel leaves
+    float[] contacts = [];
+    float[] contactHeights = [];
     float[] row = [];
     int[] rgba = [];
     int width;
@@ -37,6 +44,7 @@ sealed class ContactMap
         Stages.Count("contact map");
         FitArea();
         Array.Fill(light, 1, 0, width * height);
+        Array.Clear(contacts, 0, width * height);
         foreach (var caster in casters)
             if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) Add(footprint);
         var isNew = Area != before;
@@ -66,6 +74,8 @@ sealed class ContactMap
         Area = new(min, min + new Vector3(width, 0, height) * texel);
         if (light.Length >= width * height) return;
         light = new float[width * height];
+        contacts = new float[width * height];
+        contactHeights = new float[width * height];
         rgba = new int[width * height];
     }
 
@@ -96,6 +106,18 @@ sealed class ContactMap
                 var left = (int)sourceX;
                 light[y * width + x] *= 1 - row[left] - (row[left + 1] - row[left]) * (sourceX - left);
             }
+            if (!footprint.HasContacts) continue;
+            for (var x = firstX; x < endX; x++)
+            {
+                var sourceX = first.X + x * scale;
+                var texel = (int)sourceY * columns + (int)sourceX;
+                var side = sourceX - (int)sourceX;
+                var contact = float.Lerp(float.Lerp(footprint.Contacts[texel], footprint.Contacts[texel + 1], side),
+                    float.Lerp(footprint.Contacts[texel + columns], footprint.Contacts[texel + columns + 1], side), blend);
+                if (contact <= contacts[y * width + x]) continue;
+                contacts[y * width + x] = contact;
+                contactHeights[y * width + x] = footprint.Heights[texel + (int)(side + 0.5f) + (int)(blend + 0.5f) * columns];
+            }
         }
     }
 
@@ -108,7 +130,10 @@ sealed class ContactMap
         for (var i = 0; i < width * height; i += Vector<float>.Count)
         {
             var alpha = (Vector<float>.One - new Vector<float>(light, i)) * 255;
-            var texels = Vector.ConvertToInt32(Vector.Round(alpha)) << 24;
+            var red = Vector.Min(new Vector<float>(contactHeights, i) * (255 / MaxHeight), new(255));
+            var green = new Vector<float>(contacts, i) * 255;
+            var texels = Vector.ConvertToInt32(Vector.Round(alpha)) << 24 | Vector.ConvertToInt32(Vector.Round(green)) << 8
+                | Vector.ConvertToInt32(Vector.Round(Vector.Max(red, default)));
             if (!isNew && texels == new Vector<int>(rgba, i)) continue;
             texels.CopyTo(rgba, i);
             var (y, x) = Math.DivRem(i, width);

@@ -3,7 +3,10 @@ using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
-/// <summary>The soft shadow that one renderer leaves in the ambient light on the ground plane, as a small image.</summary>
+/// <summary>
+/// The soft shadow that one renderer leaves in the ambient light on the ground plane, as a small image. Figures and small things have a
+/// second one, for what they touch higher up, such as a sofa or a step.
+/// </summary>
 sealed class Footprint(Renderer renderer)
 {
     public const float TexelMetres = 0.04f;
@@ -14,6 +17,9 @@ sealed class Footprint(Renderer renderer)
     const float Lift = 0.03f;          // the ground would see a patch that lies on it edge-on
     const float Density = 8;
     const float MaxOcclusion = 0.7f;   // light that bounces off the occluder fills in the rest
+    const float ContactReach = 0.12f;
+    const float SmallThing = 0.6f;     // anything larger would find its own seat or shelf below itself
+    const float NoContact = 100;       // a height
 
     Patch[] patches = [];
     Bounds bounds;    // of the renderer
@@ -23,8 +29,14 @@ sealed class Footprint(Renderer renderer)
 
     /// <summary>The occlusion of each texel, from 0 to 1, in rows along the X axis. The outermost ones are 0.</summary>
     public float[] Texels { get; private set; } = [];
+    /// <summary>The occlusion of what lies at <see cref="Heights"/>.</summary>
+    public float[] Contacts { get; private set; } = [];
+    /// <summary>The height of the lowest part of the renderer around each texel, in metres.</summary>
+    public float[] Heights { get; private set; } = [];
     public int Width { get; private set; }
     public int Height { get; private set; }
+
+    public bool HasContacts { get; private set; }
 
     public bool IsStale => version != renderer.GeometryVersion;
 
@@ -60,8 +72,56 @@ sealed class Footprint(Renderer renderer)
             if (Shades(patch)) Splat(patch, patch.Position - firstTexel, texel);
         for (var i = 0; i < Width * Height; i += Vector<float>.Count)
             ((Vector<float>.One - Vector.Exp(new Vector<float>(Texels, i) * -Density)) * MaxOcclusion).CopyTo(Texels, i);
+        FindContacts(firstTexel, texel);
         offset = area.Center - bounds.Center;
         size = image;
+    }
+
+    void FindContacts(Vector3 firstTexel, float texel)
+    {
+        var isFigure = renderer is SkinnedRenderer;
+        HasContacts = isFigure || bounds.Min.Y > ContactReach / 2 && Math.Max(bounds.Size.X, bounds.Size.Z) < SmallThing;
+        var highest = HasContacts ? ContactMap.MaxHeight : ContactReach;
+        if (Heights.Length < Texels.Length) (Heights, Contacts) = (new float[Texels.Length], new float[Texels.Length]);
+        Array.Fill(Heights, NoContact, 0, Width * Height);
+        Array.Clear(Contacts, 0, Width * Height);
+        foreach (var isLowest in (ReadOnlySpan<bool>)[true, false])
+            foreach (ref readonly var patch in patches.AsSpan())
+                if (patch.Position.Y < highest && Shades(patch)) Touch(patch, patch.Position - firstTexel, texel, isLowest);
+        // Figures sink into cushions, while the top of a thin thing must not be darkened by its own underside.
+        var toSurface = isFigure ? 0.02f : -0.03f;
+        for (var i = 0; i < Width * Height; i++)
+        {
+            var contact = MaxOcclusion * (1 - MathF.Exp(-Density * Contacts[i]));
+            var onGround = Math.Clamp(2 - 25 * Heights[i], 0, 1);
+            Texels[i] = 1 - (1 - Texels[i]) * (1 - contact * onGround);
+            Contacts[i] = contact * (1 - onGround);
+            Heights[i] += toSurface;
+        }
+    }
+
+    /// <summary>Adds a patch to the heights, or to the contacts at these heights.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    void Touch(Patch patch, Vector3 position, float texel, bool isHeight)
+    {
+        var lanes = Vector<float>.Count;
+        var bottom = new Vector<float>(patch.Position.Y);
+        for (var row = (int)((position.Z - ContactReach) / texel) + 1; row * texel < position.Z + ContactReach; row++)
+        {
+            var z = new Vector<float>(position.Z - row * texel);
+            for (var column = (int)((position.X - ContactReach) / texel) / lanes * lanes;
+                column * texel < position.X + ContactReach; column += lanes)
+            {
+                var x = Vector.CreateSequence(position.X - column * texel, -texel);
+                var heights = Heights.AsSpan(row * Width + column);
+                var contacts = Contacts.AsSpan(row * Width + column);
+                var height = new Vector<float>(heights);
+                var above = bottom + new Vector<float>(Lift) - height;
+                if (!isHeight) (new Vector<float>(contacts) + patch.Occlusion(x, above, z, above, ContactReach)).CopyTo(contacts);
+                else Vector.ConditionalSelect(Vector.LessThan(x * x + z * z, new(ContactReach * ContactReach)),
+                    Vector.MinNative(height, bottom), height).CopyTo(heights);
+            }
+        }
     }
 
     // Includes an empty border, and is a multiple of every SIMD width.

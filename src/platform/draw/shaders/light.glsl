@@ -94,10 +94,14 @@ vec3 toContactMap(vec3 position) {
 }
 
 // Contact shadows lie on floors at the height of the ground plane, and fade out up the sides of what stands on them. `coord` is
-// toContactMap(position), and `up` the vertical part of the normal.
+// toContactMap(position), and `up` the vertical part of the normal. The map also has one contact for each
+// place that is higher, such as on a sofa or a step, and its height.
 float groundOpenness(vec3 coord, float up) {
+    vec4 map = textureLod(_ContactMap, coord.xy, 0);
     float onFloor = clamp(2 - 40 * abs(coord.z), 0, 1), onSide = max(0.8 - abs(coord.z), 0);
-    return 1 - mix(onSide * onSide, onFloor, max(up, 0)) * textureLod(_ContactMap, coord.xy, 0).a;
+    float onTop = clamp(1.75 - 25 * abs(coord.z - 0.8 * map.r), 0, 1);
+    up = max(up, 0);
+    return (1 - mix(onSide * onSide, onFloor, up) * map.a) * (1 - up * onTop * map.g);
 }
 
 // A broad light in the sky's average colour.
