@@ -107,6 +107,11 @@ sealed record NodeState
     public NodeState KeepViewpoint(NodeState current) => Move != current.Move ? this
         : this with { Record = KeepPanelState(Record, current.Record), Placement = IsCamera ? current.Placement : Placement };
 
+    /// <summary>Whether both are states of a camera that are alike in everything but their numbers.</summary>
+    public bool IsSameView(NodeState? other) => other != null && Record.Type == NodeType.Camera
+        && (Parent, ParentPath, IsSceneChild) == (other.Parent, other.ParentPath, other.IsSceneChild)
+        && SceneComparer.AreSame(Record, other.Record);
+
     bool IsCamera => Record.Type is NodeType.Camera or NodeType.Locator;
 
     /// <summary>A copy of the record, in which everything that is no edit of the scene has the value of another record.</summary>

@@ -18,6 +18,12 @@ sealed class OpCommitNodes(SceneTracker scene) : IOperCommit
     public int[] Order { get; set; } = [];
 
     /// <summary>
+    /// Whether the scene is in this state again without an undo. View undo can bring back the picture of a camera that an edit has moved.
+    /// </summary>
+    public bool IsReached => states.All(entry =>
+        scene.Find(entry.Key) is var now && (entry.Value?.Edit == now?.Edit || entry.Value?.IsSameView(now) == true));
+
+    /// <summary>
     /// Call this before the history leaves this state. Looking around is no edit, but a camera that comes back has to show what it showed
     /// when it went.
     /// </summary>

@@ -185,7 +185,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
     public void Undo()
     {
-        if (!TemporaryMode.EndAll()) Step(stack.Undo);
+        if (TemporaryMode.EndAll()) return;
+        RecordEdit();
+        if (stack.Previous is OpCommitNodes { IsReached: true }) Step(stack.Undo);   // this alone would change nothing
+        Step(stack.Undo);
     }
 
     public void Redo()

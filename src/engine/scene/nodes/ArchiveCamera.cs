@@ -50,8 +50,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public int MovesOfView { get; private set; }
 
     /// <summary>
-    /// Call this when a command has moved the view, such as a note that brings its own. A shot camera holds a composed picture, so that is an
-    /// edit, which undo takes back.
+    /// Call this when a command has moved the view, such as a note that brings its own. A shot camera holds a composed picture, so that is
+    /// an edit, which undo takes back.
     /// </summary>
     internal void CountMove()
     {

@@ -117,6 +117,8 @@ public sealed class LocatorAndNoteTests : SceneFileTest
         });
         Frames(2);
         var camera = CameraCom.Get.Current!;
+        var title = note.noteTitle;
+        SendOperation(OperNote3D.Types.OperType.Edit, note.index, "second");
         MainCamera.Position += Vector3.UnitX;   // composed by looking around, which is no edit
         CameraCom.Get.UpdateArchiveCameraPos();
         Frames(2);
@@ -135,7 +137,9 @@ public sealed class LocatorAndNoteTests : SceneFileTest
         Near(composed.Translation, MainCamera.Position);
         Near(composed.Translation, camera.ViewTransform.Position);
         Near(Vector3.TransformNormal(Vector3.UnitZ, composed), MainCamera.Forward);
-        Assert.True(note.Alive());
+        Assert.NotEqual(title, note.noteTitle);
+        Undo();
+        Assert.Equal(title, note.noteTitle);   // after view undo, too, each undo takes something back
         Send(Method.SetViewMode, new SetViewMode());
         Frames(2);
     });
