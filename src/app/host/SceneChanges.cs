@@ -101,8 +101,9 @@ sealed class SceneChanges(bool isForHost)
         foreach (ref readonly var e in Input.Events)
         {
             if (e.Kind != InputKind.Move) Watch();
-            if (e.Kind is InputKind.Down or InputKind.KeyDown or InputKind.Wheel) EndSettling();
-            MayBePersonal |= e.Kind is InputKind.Down or InputKind.KeyDown && (isForHost || !e.IsScripted);
+            if (e.Kind is not (InputKind.Down or InputKind.KeyDown or InputKind.Wheel)) continue;
+            EndSettling();
+            MayBePersonal |= isForHost || !e.IsScripted;
         }
         if (Input.Busy)
         {

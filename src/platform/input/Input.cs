@@ -49,10 +49,10 @@ public static class Input
     /// <summary>Whether the mouse button was released in this frame.</summary>
     public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
 
-    /// <summary>Whether a script, and not a person, pressed the last button or key.</summary>
+    /// <summary>Whether a script, and not a person, pressed the last button or key, or turned the wheel.</summary>
     public static bool IsScripted { get; private set; }
 
-    /// <summary>Whether a person has ever pressed one.</summary>
+    /// <summary>Whether a person has ever done so.</summary>
     public static bool HasPerson { get; private set; }
 
     /// <summary>How often a button or finger has gone down so far. It tells one gesture from the next.</summary>
@@ -145,7 +145,7 @@ public static class Input
     static void UpdateState(ref InputEvent e)
     {
         if (e.Pointer == 0 && e.Kind is InputKind.Down or InputKind.Up or InputKind.Move or InputKind.Wheel) Pointer = e.Position;
-        if (e.Kind is InputKind.Down or InputKind.KeyDown)
+        if (e.Kind is InputKind.Down or InputKind.KeyDown or InputKind.Wheel)
         {
             IsScripted = e.IsScripted;
             HasPerson |= !e.IsScripted;

@@ -23,7 +23,8 @@ sealed class TrackedDirection(Vector3 start)
     }
 
     /// <summary>
-    /// Takes the likely direction of a hidden segment if it clearly differs, as guesses waver from picture to picture. Returns whether it did.
+    /// Takes the likely direction of a hidden segment if it clearly differs, as guesses waver from picture to picture. Returns whether it
+    /// did.
     /// </summary>
     public bool Guess(Vector3 segment)
     {

@@ -132,10 +132,10 @@ public sealed class PoseTests : FigureTest
         var mira = AddActor();
         var tomo = AddActor("tomo");
         var before = JointRotations(mira);
-        NativeBridge.Send(Method.SetIsPreviewPose, new SetIsPreviewPose
-            { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
-        NativeBridge.Send(Method.PlayPose, new PlayPose
-            { Id = "basic", Path = "pose/ch/movable/basic", Pose = "onChair", Type = PlayPose.Types.PoseType.Body, Actors = { mira.index } });
+        NativeBridge.Send(Method.SetIsPreviewPose,
+            new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
+        NativeBridge.Send(Method.PlayPose,
+            new PlayPose { Id = "basic", Path = "pose/ch/movable/basic", Pose = "onChair", Type = PoseType.Body, Actors = { mira.index } });
         Frames();
         var tomosBefore = JointRotations(tomo);
         Play("onChair", actors: tomo);
