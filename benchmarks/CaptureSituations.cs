@@ -27,15 +27,6 @@ sealed class CaptureSituations : IDisposable
     static readonly string[] SeatedPoses = ["onChair", "writing", "kneesHugged"];
     static readonly string[] GroupPoses = ["relaxed", "armsCrossed", "handsOnHips", "waving", "thinking", "crying", "cheering"];
 
-    // See PosedFigure.TouchHead.
-    static readonly (string Name, Vector3 From, Vector3 Fingers, Vector3 Elbow)[] Touches =
-    [
-        ("telephone", new(0.6f, -0.6f, 0.4f), new(0.08f, 0.1f, 0), new(0.7f, -1, 0.3f)),
-        ("chin", new(0.1f, -1, 0.6f), new(0, 0, 0.1f), new(0.2f, -1, 0.3f)),
-        ("temple", new(0.7f, -0.2f, 0.7f), new(0.05f, 0.13f, 0.05f), new(0.8f, -0.6f, 0.5f)),
-        ("hair", new(1, 0.5f, 0.1f), new(0, 0.2f, -0.02f), new(1, 0.2f, 0.2f)),
-    ];
-
     readonly Stage stage = new();
     readonly CapturedFigure captured;
 
@@ -54,7 +45,7 @@ sealed class CaptureSituations : IDisposable
         using var situations = new CaptureSituations();
         Limits.PrintTitle("Motion capture: figures that follow pictures like those of real people");
         situations.Sit();
-        situations.TouchHeads();
+        situations.RaiseHands();
         situations.StandInGroups();
         situations.WorkAtDesk();
         situations.FollowPhotographs();
@@ -87,23 +78,24 @@ sealed class CaptureSituations : IDisposable
         Limits.PrintRow("seated, without feet: cm off the floor", worst * 100, GroundMeters * 100);
     }
 
-    void TouchHeads()
+    void RaiseHands()
     {
-        var missed = 0;
-        foreach (var id in Stage.FigureIds)
+        foreach (var touches in new[] { true, false })
         {
-            var figure = stage.ShowOnly(id);
-            foreach (var (name, from, fingers, elbow) in Touches)
+            var hands = Array.FindAll(HandNearHead.All, hand => hand.Touches == touches);
+            var misplaced = 0;
+            foreach (var id in Stage.FigureIds)
             {
-                figure.LibraryPose("relaxed");
-                figure.TouchHead(from, fingers, elbow);
-                BenchHost.Frame();
-                Aim(figure, 0, bottom: Middle(figure, BonePath.LeftUpLeg).Y);
-                Follow($"{name} {id}", stage.Camera.Photograph());
-                if (FigureSkin.Gap(captured.Actor, RightHand, Head) > TouchMeters) missed++;
+                var figure = stage.ShowOnly(id);
+                foreach (var hand in hands)
+                {
+                    Follow($"{hand.Name} {id}", hand.Photograph(figure, stage.Camera));
+                    if (hand.Error(figure.Actor, captured.Actor) > TouchMeters) misplaced++;
+                }
             }
+            var name = touches ? "hands that miss the head by over 5 cm" : "raised hands that come over 5 cm nearer to it";
+            Limits.PrintRow($"{name}, of {hands.Length * Stage.FigureIds.Length}", misplaced, 0);
         }
-        Limits.PrintRow("hands that miss the head by over 5 cm, of 12", missed, 0);
     }
 
     void StandInGroups()

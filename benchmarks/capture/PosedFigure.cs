@@ -90,7 +90,8 @@ sealed class PosedFigure(ArchiveActor actor)
     /// <summary>Puts the right hand on the head. All vectors are relative to the head.</summary>
     /// <param name="from">The side of the head on which the wrist is.</param>
     /// <param name="fingers">The place that the fingers point at.</param>
-    public void TouchHead(Vector3 from, Vector3 fingers, Vector3 elbow)
+    /// <param name="gap">How near the hand comes, in metres.</param>
+    public void TouchHead(Vector3 from, Vector3 fingers, Vector3 elbow, float gap = 0.01f)
     {
         var head = Bone(Head);
         var middle = head.ToWorld(HeadMiddle);
@@ -98,7 +99,7 @@ sealed class PosedFigure(ArchiveActor actor)
         {
             ArmReach.Solve(Figure, RightUpperArm, middle + InWorld(from) * distance, InWorld(elbow));
             ArmReach.Point(Bone(RightHand), Bone(RightMiddleProximal), head.ToWorld(fingers) - Bone(RightHand).Position);
-            if (FigureSkin.Gap(actor, RightHand, Head) < 0.01f) return;
+            if (FigureSkin.Gap(actor, RightHand, Head) < gap) return;
         }
 
         Vector3 InWorld(Vector3 inHead) => Maths.Normal(Vector3.Transform(inHead, head.Rotation));

@@ -5,29 +5,28 @@ using static Tovix.Platform.HumanBone;
 namespace RuruzAdi;
 
 /// <summary>
-/// Puts hands on the head when the performer's are on theirs. The directions of the arms alone leave them beside it, as no two people have
-/// the same proportions.
+/// Keeps the hands as near to the head as the performer's are to theirs. The directions of the arms alone leave a hand that touches the
+/// head beside it, as no two people have the same proportions.
 /// </summary>
 sealed class HeadTouch
 {
-    // How far a hand that touches the performer's head is from its middle, in metres. Depth is a guess, and often too near.
-    static readonly Vector3 Touching = new(0.19f, 0.26f, 0.36f);
+    // How far the wrist or the palm of a hand that touches the performer's head is from its middle, in metres.
+    static readonly Vector3 Touching = new(0.25f, 0.285f, 0.335f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
-    static readonly Vector3 Growth = new(0.25f, 0.13f, 0.1f);
+    static readonly Vector3 Growth = new(0.045f, 0.035f, 0);
     const float UsualEarDistance = 0.14f;
-    const float Apart = 1.2f;   // times as far
-    const float WristToPalm = 0.08f;
+    const float WristToPalm = 0.05f;
 
-    // In distances from the middle of the figure's head to its surface. An arm that is still on its way moves by itself.
-    const float Near = 3.5f;
-    const float Far = 5;
+    // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
+    const float GapPerMeter = 3;
+    const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
     static readonly HumanBone[] HandJoints = [LeftHand, LeftMiddleProximal, LeftMiddleIntermediate, LeftMiddleDistal, LeftThumbDistal];
 
     readonly Humanoid figure;
     readonly Bounds head;
-    float left;
-    float right;
+    float leftGap = float.PositiveInfinity;
+    float rightGap = float.PositiveInfinity;
 
     public HeadTouch(Humanoid figure)
     {
@@ -37,36 +36,42 @@ sealed class HeadTouch
 
     public void Track(TrackingPacket body)
     {
-        Track(body, BodyPoint.LeftLowerArm, ref left);
-        Track(body, BodyPoint.RightLowerArm, ref right);
+        Track(body, BodyPoint.LeftLowerArm, ref leftGap);
+        Track(body, BodyPoint.RightLowerArm, ref rightGap);
     }
 
     /// <summary>Moves the arms of the figure after it has been posed.</summary>
     public void Apply()
     {
         if (head.Size == Vector3.Zero) return;
-        Apply(LeftUpperArm, left);
-        Apply(RightUpperArm, right);
+        Apply(LeftUpperArm, leftGap);
+        Apply(RightUpperArm, rightGap);
     }
 
-    static void Track(TrackingPacket body, BodyPoint elbow, ref float touch)
+    /// <param name="gap">Between the hand and the head. It stays while the hand is hidden, like the arm.</param>
+    static void Track(TrackingPacket body, BodyPoint elbow, ref float gap)
     {
         var wrist = elbow + 2;
-        var head = (body[BodyPoint.LeftEar] + body[BodyPoint.RightEar]) / 2;
-        var size = Vector3.Distance(body[BodyPoint.LeftEar], body[BodyPoint.RightEar]) / UsualEarDistance;
+        if (body.Visibility(wrist) <= 0) return;
+        var (leftEar, rightEar) = (body[BodyPoint.LeftEar], body[BodyPoint.RightEar]);
+        var size = Vector3.Distance(leftEar, rightEar) / UsualEarDistance;
         var touching = Touching + Growth * Math.Max(0, size - 1);
-        var palm = body[wrist] + Maths.Normal(body[wrist] - body[elbow]) * WristToPalm;
-        var distance = Math.Min(((body[wrist] - head) / touching).Length(), ((palm - head) / touching).Length());
-        touch = 1 - Maths.SmoothStep(1, Apart, distance);
+        var fromHead = body[wrist] - (leftEar + rightEar) / 2;
+        var palm = fromHead + Maths.Normal(body[wrist] - body[elbow]) * WristToPalm;
+        gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
     }
 
-    void Apply(HumanBone upperArm, float touch)
+    /// <summary>How far a point is outside an ellipsoid, towards its middle.</summary>
+    static float Beyond(Vector3 extents, Vector3 fromMiddle) =>
+        fromMiddle.Length() * Math.Max(0, 1 - 1 / (fromMiddle / extents).Length());
+
+    void Apply(HumanBone upperArm, float gap)
     {
-        if (touch == 0 || figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
+        if (figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
             || figure.Bone(upperArm + 4) is not { } wrist) return;
         var skull = figure.Bone(Head)!;
         var nearest = float.PositiveInfinity;
-        var gap = Vector3.Zero;
+        var toHead = Vector3.Zero;
         foreach (var joint in HandJoints)
         {
             if (figure.Bone(upperArm == LeftUpperArm ? joint : joint.Mirrored()) is not { } bone) continue;
@@ -74,13 +79,14 @@ sealed class HeadTouch
             var distance = (fromMiddle / head.Extents).Length();
             if (distance >= nearest) continue;
             nearest = distance;
-            gap = skull.ToWorld(head.Center + fromMiddle / distance) - bone.Position;
+            toHead = skull.ToWorld(head.Center + fromMiddle / distance) - bone.Position;
         }
-        var share = touch * (1 - Maths.SmoothStep(Near, Far, nearest));
-        if (share == 0) return;
+        // A hand within the head comes out of it.
+        var reach = nearest < 1 ? toHead.Length() : Math.Clamp(toHead.Length() - gap, 0, MaxReach);
+        if (reach == 0) return;
         var rotation = wrist.Rotation;
         var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
-        ArmReach.Solve(figure, upperArm, wrist.Position + gap * share, elbow);
+        ArmReach.Solve(figure, upperArm, wrist.Position + Maths.Normal(toHead) * reach, elbow);
         wrist.Rotation = rotation;
     }
 
