@@ -651,24 +651,30 @@ public class LocalHostTests
         var props = PropCount;
         TestHost.Do("""{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""");
         Frames();
-        Keys("Enter");
         Assert.Equal(("key", props + 1), (SceneObject.All<ArchiveNote3D>().Single().noteText, PropCount));
         foreach (var (text, count) in new[] { ("key", props), ("", props) })
         {
             OperStackCom.Get.Undo();
             Frames();
             Assert.Equal((text, count), (SceneObject.All<ArchiveNote3D>().Single().noteText, PropCount));
+            Assert.Equal(text, SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!.Text);
         }
+        Keys("Enter");
     });
 
     /// <summary>Adds a note and clicks into its text.</summary>
     static ArchiveNote3D StartNote()
     {
-        Tap("辅助工具", "3D注解", "新建注解");
+        // The last test may have left the rows open.
+        if (!IsShown("3D注解")) Tap("辅助工具");
+        if (!IsShown("新建注解")) Tap("3D注解");
+        Tap("新建注解");
         var field = SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
         var corner = field.Node.ToWorld(new(field.Node.Box.Min + Vector2.One, 0));
         UiTree.Tap(new Vector2(corner.X, corner.Y));
         return SceneObject.All<ArchiveNote3D>().Single();
+
+        static bool IsShown(string caption) => UiTree.Read().Any(item => item.Text == caption);
     }
 
     [Fact]

@@ -12,6 +12,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     string text = "";
     TextEdit? edit;
     string before = "";
+    long typedFrame;
 
     // The layout of the text being edited, and how far it is scrolled left to keep the caret visible.
     readonly TextBlock block = new();
@@ -61,6 +62,14 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     public Image? Face => Object.Above<Image>();
 
     public void SetSilently(string value) => Assign(value);
+
+    /// <summary>Shows what the text's owner holds now, but leaves alone what has just been typed and takes some frames to get there.</summary>
+    public void Follow(string value)
+    {
+        const int FramesToOwner = 5;
+        if (IsEdited && Loop.Frame - typedFrame < FramesToOwner) return;
+        if (Assign(value)) before = value;
+    }
 
     public void DropListeners()
     {
@@ -134,7 +143,9 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         text = typed;
         if (View.Alive()) View.Text = typed;
         ShowCaret();
-        if (changed) Guard.Raise(Changed, text);
+        if (!changed) return isUsed;
+        typedFrame = Loop.Frame;
+        Guard.Raise(Changed, text);
         return isUsed;
     }
 

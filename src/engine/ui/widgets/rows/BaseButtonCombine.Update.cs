@@ -19,7 +19,7 @@ public abstract partial class BaseButtonCombine
             && buttons.Zip(others).All(static pair => pair.First.Matches(pair.Second.Record));
     }
 
-    /// <summary>Takes over the texts and button states of a matching combiner, except for a text that is being edited.</summary>
+    /// <summary>Takes over the texts and button states of a matching combiner.</summary>
     internal void CopyContent(BaseButtonCombine source, Action<CommonButton, ButtonParams> update)
     {
         foreach (var (button, fresh) in GetButtons().Zip(source.GetButtons()))
@@ -31,8 +31,7 @@ public abstract partial class BaseButtonCombine
 
         foreach (var (input, fresh) in inputs.Zip(source.PartsOutsideButtons<TextInput>()))
         {
-            if (input.IsEdited) continue;
-            input.SetSilently(fresh.Text);
+            input.Follow(fresh.Text);
             input.Enabled = fresh.Enabled;
         }
     }
