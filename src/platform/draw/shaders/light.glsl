@@ -88,13 +88,14 @@ vec3 skyLight(vec3 n) {
 }
 
 // Returns the place in the contact map, and the height. That is above all contact shadows where there are none: without a map, and for
-// characters, which have their own occlusion in their vertices.
-vec3 toContactMap(vec3 position) {
-    return vec3(position.xz * _ToContactMap.xy + _ToContactMap.zw, _ToContactMap.x > 0 && !isCharacter() ? position.y : 1);
+// characters, which have their own occlusion in their vertices. Sides take the place before them: the edge of their own shadow, on
+// which they stand, would draw stripes on them.
+vec3 toContactMap(vec3 position, vec3 normal) {
+    return vec3((position.xz + 0.08 * normal.xz) * _ToContactMap.xy + _ToContactMap.zw, _ToContactMap.x > 0 && !isCharacter() ? position.y : 1);
 }
 
 // Contact shadows lie on floors at the height of the ground plane, and fade out up the sides of what stands on them. `coord` is
-// toContactMap(position), and `up` the vertical part of the normal. The map also has one contact for each
+// toContactMap(position, normal), and `up` the vertical part of the normal. The map also has one contact for each
 // place that is higher, such as on a sofa or a step, and its height.
 float groundOpenness(vec3 coord, float up) {
     vec4 map = textureLod(_ContactMap, coord.xy, 0);

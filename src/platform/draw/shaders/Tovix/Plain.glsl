@@ -25,7 +25,7 @@ void main() {
     ambient = ambientOn(surfaceNormal) * tint;
     inShadowMap = toMainMap(worldPos, surfaceNormal);
     inFarMap = toFarMap(worldPos, surfaceNormal);
-    inContactMap = toContactMap(worldPos);
+    inContactMap = toContactMap(worldPos, surfaceNormal);
     toEye = _EyePosition.w > 0.5 ? -_EyeForward.xyz : _EyePosition.xyz - worldPos;
     vec3 toLight = _LightDirection[0].xyz, mirrored = reflect(-toEye, surfaceNormal);
     facing = vec3(dot(surfaceNormal, toLight), dot(surfaceNormal, toEye), dot(toLight, toEye));
