@@ -12,7 +12,7 @@ sealed class PosePreview
     sealed class Posed(ArchiveActor figure)
     {
         readonly BodyState own = figure.rig.State;
-        readonly Placement ownPlace = Placement.Of(figure.Transform);
+        Placement ownPlace = Placement.Of(figure.Transform);
         HumanPose pose = null!;
         Placement place;
 
@@ -24,6 +24,9 @@ sealed class PosePreview
             pose = figure.rig.GetHumanPose();
             place = Placement.Of(figure.Transform);
         }
+
+        /// <summary>Call this before the next pose, so that a movement since the last one is kept.</summary>
+        public void KeepPlace() => ownPlace = Home;
 
         public void Suspend(TemporaryChanges changes)
         {
@@ -70,6 +73,7 @@ sealed class PosePreview
         detour = null;
         var posed = figures.Find(posed => posed.Figure == figure);
         if (posed == null) figures.Add(posed = new(figure));
+        else posed.KeepPlace();
         play();
         posed.Remember();
     }

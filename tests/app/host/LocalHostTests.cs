@@ -209,7 +209,7 @@ public class LocalHostTests
     [Fact]
     public void Self_made_content_is_deleted_only_if_the_user_agrees() => Run(() =>
     {
-        foreach (var name in new[] { "first", "second" })
+        foreach (var name in new[] { "zeroth", "first", "second" })
         {
             Ring.Get.GetGoEntity<ArchiveProp>()!.Object.Name = name;
             SelectProp();
@@ -217,9 +217,22 @@ public class LocalHostTests
         }
         InputCom.Get.UnSelectTargetObject();
         Frames();
-        Tap("添加道具", "自制", "first", "删除", "取消", "删除");
+        Tap("添加道具", "自制", "first", "删除");
+        Send(Method.SaveTovixPose, new SaveTovixPose   // as a host that deletes another one meanwhile
+        {
+            OperTarget = SaveTovixPose.Types.OperTarget.Prop,
+            OperType = SaveTovixPose.Types.OperType.Delete,
+        });
+        Tap("删除");
+        Assert.Equal(["second"], Stored());
+        Ring.Get.GetGoEntity<ArchiveProp>()!.Object.Name = "third";
+        SelectProp();
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = SaveTovixPose.Types.OperTarget.Prop });
+        InputCom.Get.UnSelectTargetObject();
+        Frames();
+        Tap("添加道具", "自制", "third", "删除", "取消", "删除");
         Keys("Escape");
-        Assert.Equal(["first", "second"], Stored());
+        Assert.Equal(["second", "third"], Stored());
         Tap("删除", "删除");
         Assert.Equal(["second"], Stored());
 

@@ -108,8 +108,11 @@ public sealed class PoseTests : FigureTest
         Play("throwing", actors: mira);
         Assert.True(Ask(Method.SetIsPreviewPose, new SetIsPreviewPose()).OptBool);
         Assert.Single(All<ArchiveProp>());
+        mira.Transform.Position = new(1, 0, 2);
+        Play("handsOnHips", actors: mira);
         SetPreview(false);
         AssertSamePose(before, mira);
+        Near(new(1, 0, 2), mira.Transform.Position);
         Assert.Empty(All<ArchiveProp>());
 
         Play("throwing", actors: mira);

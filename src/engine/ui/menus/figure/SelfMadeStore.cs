@@ -24,26 +24,33 @@ public static class SelfMadeStore
     public static Action<string, string, Action> ConfirmLoss { get; set; } = static (_, _, act) => act();
 
     /// <summary>Deletes an entry and closes the row of actions for it, if the user agrees.</summary>
-    public static void Delete(OperTarget target, int index, int actionRow) => IfConfirmed("删除", target, index, () =>
+    public static void Delete(OperTarget target, int index, int actionRow) => IfConfirmed("删除", target, index, current =>
     {
-        Edit(target, OperType.Delete, index);
+        Edit(target, OperType.Delete, current);
         Menu.Bottom.Remove(actionRow);   // A second tap would delete the entry that moves up.
     });
 
     /// <summary>Replaces an entry by the selected object or its pose, if the user agrees.</summary>
     public static void Overwrite(OperTarget target, int index) =>
-        IfConfirmed("覆盖", target, index, () => Edit(target, OperType.OverWrite, index));
+        IfConfirmed("覆盖", target, index, current => Edit(target, OperType.OverWrite, current));
 
     public static void Copy(OperTarget target, int index) => Edit(target, OperType.Copy, index);
 
     static void Edit(OperTarget target, OperType operation, int index) =>
         Menu.Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = operation, Index = index });
 
-    static void IfConfirmed(string verb, OperTarget target, int index, Action act)
+    /// <param name="act">Receives the index that the entry has by then.</param>
+    static void IfConfirmed(string verb, OperTarget target, int index, Action<int> act)
     {
-        // Another copy of the program may have deleted the entry.
-        if (Captions(target).ElementAtOrDefault(index) is { } caption)
-            ConfirmLoss($"要{verb}自制{ContentName(target)}“{caption}”吗？", verb, act);
+        // Another copy of the program may have deleted the entry, and a host can do that during the question.
+        if (Captions(target).ElementAtOrDefault(index) is not { } caption) return;
+        var entry = ArchiveCom.Get.diyPoseData.List(target)[index];
+        ConfirmLoss($"要{verb}自制{ContentName(target)}“{caption}”吗？", verb, () =>
+        {
+            var entries = ArchiveCom.Get.diyPoseData.List(target);
+            var current = index < entries.Count && Equals(entries[index], entry) ? index : entries.IndexOf(entry);
+            if (current >= 0) act(current);
+        });
     }
 
     /// <summary>What the entries of one kind are called in their list. Poses have no names.</summary>
