@@ -16,6 +16,17 @@ sealed class FaceMarks
     const float SameSide = 0.7f;        // the cosine of half a right angle, less an error
     const float NarrowWidth = 0.005f;   // metres; narrower faces, such as strings, have no edges of their own
     const int MaxBevelSegments = 6;
+    const float Reach = 0.15f;          // metres; a face that is further before another gets a line in any case
+
+    /// <param name="Normal">Zero if the piece is curved.</param>
+    readonly record struct Piece(int Face, Bounds Box, float Area, Vector3 Normal, Vector3 Place)
+    {
+        public bool IsLevelWith(in Piece other)
+        {
+            const float Step = 0.002f;   // metres
+            return Vector3.Dot(Normal, other.Normal) > 0.9999f && MathF.Abs(Vector3.Dot(Normal, other.Place - Place)) < Step;
+        }
+    }
 
     readonly Vector3[] normals;
     readonly int[] welded;              // one number for all vertices that look the same
@@ -45,7 +56,6 @@ sealed class FaceMarks
             if (isFace[i / 3]) seeds[corners[i]] = corners[i];
         for (var i = 0; i < corners.Length; i++)
             if (isFace[i / 3]) Join(corners[i], corners[i / 3 * 3]);
-        JoinPlanes(mesh.Positions);
         SplitBevels();
         // What is left is round and thin, such as a wire.
         for (var i = 0; i < corners.Length; i++)
@@ -83,30 +93,6 @@ sealed class FaceMarks
         return Vector3.Cross(ab, ca).Length() > turn * EdgeRadius * longest;
     }
 
-    // What lies flat on a face, such as the boards of a floor or a painted ring, is one with it.
-    void JoinPlanes(Vector3[] positions)
-    {
-        const float Step = 0.002f;   // metres
-        var flat = new Dictionary<int, (Vector3 Normal, float Distance)>();
-        for (var i = 0; i < seeds.Length; i++)
-        {
-            if (seeds[i] < 0) continue;
-            var face = Root(i);
-            if (!flat.TryGetValue(face, out var plane)) flat[face] = (normals[i], Vector3.Dot(normals[i], positions[i]));
-            else if (Vector3.DistanceSquared(plane.Normal, normals[i]) > 1e-5f) flat[face] = default;
-        }
-        foreach (var parallel in flat.GroupBy(static face => Rounded(face.Value.Normal * 100)))
-        {
-            if (parallel.First().Value.Normal == default) continue;
-            var last = (Face: -1, Distance: float.NegativeInfinity);
-            foreach (var (face, plane) in parallel.OrderBy(static face => face.Value.Distance))
-            {
-                if (plane.Distance < last.Distance + Step) Join(face, last.Face);
-                last = (face, plane.Distance);
-            }
-        }
-    }
-
     // The vertices of a bevel join the face to which they are turned.
     void SplitBevels()
     {
@@ -141,51 +127,92 @@ sealed class FaceMarks
 
     int FaceOf(int vertex) => Root(seeds[welded[vertex]] is >= 0 and var seed ? seed : welded[vertex]);
 
-    Vector3[] MarkVertices(Vector3[] positions)
+    // The triangles that hang together.
+    Piece[] FindPieces(Vector3[] positions)
     {
-        var boxes = new Dictionary<int, Bounds>();
-        for (var i = 0; i < positions.Length; i++)
+        var pieces = new Dictionary<int, Piece>();
+        for (var i = 0; i < corners.Length; i++)
         {
-            var face = FaceOf(i);
-            boxes[face] = boxes.GetValueOrDefault(face, Bounds.Empty).With(positions[i]);
+            var vertex = corners[i];
+            var face = FaceOf(vertex);
+            var piece = pieces.GetValueOrDefault(face, new(face, Bounds.Empty, 0, normals[face], positions[face]));
+            var isFlat = seeds[vertex] == vertex ? Vector3.DistanceSquared(piece.Normal, normals[vertex]) < 1e-5f : seeds[vertex] >= 0;
+            var area = 0f;
+            if (i % 3 == 0)
+            {
+                var place = positions[vertex];
+                area = Vector3.Cross(positions[corners[i + 1]] - place, positions[corners[i + 2]] - place).Length() / 2;
+            }
+            pieces[face] = piece with
+            {
+                Box = piece.Box.With(positions[vertex]),
+                Area = piece.Area + area,
+                Normal = isFlat ? piece.Normal : default,
+            };
         }
-        var areas = new Dictionary<int, float>(boxes.Count);
-        for (var i = 0; i < corners.Length; i += 3)
-        {
-            var (a, b, c) = (positions[corners[i]], positions[corners[i + 1]], positions[corners[i + 2]]);
-            var face = FaceOf(corners[i]);
-            areas[face] = areas.GetValueOrDefault(face) + Vector3.Cross(b - a, c - a).Length() / 2;
-        }
-        var marks = new Dictionary<int, Vector3>(boxes.Count);
-        foreach (var (face, color) in ChooseColors(boxes))
-        {
-            var isNarrow = areas.GetValueOrDefault(face) < NarrowWidth * boxes[face].Size.Length();
-            marks[face] = Set * (isNarrow ? new(0.5f) : new Vector3(color & 1, color >> 1 & 1, color >> 2));
-        }
-        return [.. Enumerable.Range(0, positions.Length).Select(i => marks[FaceOf(i)])];
+        return [.. pieces.Values.OrderBy(static piece => piece.Box.Min.X)];
     }
 
-    // Large faces choose first. The others take the colour with which they share the shortest borders.
-    static Dictionary<int, int> ChooseColors(Dictionary<int, Bounds> boxes)
+    // The pieces that may lie side by side in a picture, and the length of their border. The further apart they are, the less it counts.
+    static List<(int A, int B, float Length)> FindNeighbours(Piece[] pieces)
     {
-        var chosen = new Dictionary<int, int>(boxes.Count);
-        var before = new List<(Vector3 Min, Vector3 Max, int Color)>(boxes.Count);
-        Span<float> borders = stackalloc float[Colors];
-        foreach (var (face, box) in boxes.OrderByDescending(static pair => pair.Value.Size.LengthSquared()))
+        var result = new List<(int, int, float)>(8 * pieces.Length);
+        for (var i = 0; i < pieces.Length; i++)
         {
-            var (min, max) = (box.Min - new Vector3(EdgeRadius), box.Max + new Vector3(EdgeRadius));
-            borders.Clear();
-            foreach (var other in before)
+            var box = pieces[i].Box;
+            for (var k = i + 1; k < pieces.Length && pieces[k].Box.Min.X < box.Max.X + Reach; k++)
             {
-                var common = Vector3.Min(max, other.Max) - Vector3.Max(min, other.Min);
-                if (common.X > 0 && common.Y > 0 && common.Z > 0) borders[other.Color] += common.Length();
+                var common = Vector3.Min(box.Max, pieces[k].Box.Max) - Vector3.Max(box.Min, pieces[k].Box.Min);
+                var gap = -MathF.Min(MathF.Min(common.X, common.Y), MathF.Min(common.Z, 0));
+                if (gap < Reach) result.Add((i, k, Vector3.Max(common, default).Length() * (1 - gap / Reach)));
             }
+        }
+        return result;
+    }
+
+    Vector3[] MarkVertices(Vector3[] positions)
+    {
+        var pieces = FindPieces(positions);
+        var near = FindNeighbours(pieces);
+        // What lies flat on a face, such as the boards of a floor or a painted ring, is one with it.
+        foreach (var (a, b, _) in near)
+            if (pieces[a].IsLevelWith(pieces[b])) Join(pieces[a].Face, pieces[b].Face);
+
+        var faces = new Dictionary<int, (Bounds Box, float Area)>(pieces.Length);
+        foreach (var piece in pieces)
+        {
+            var (box, area) = faces.GetValueOrDefault(Root(piece.Face), (Bounds.Empty, 0));
+            faces[Root(piece.Face)] = (box.With(piece.Box), area + piece.Area);
+        }
+        var borders = faces.Keys.ToDictionary(static face => face, static _ => new List<(int Face, float Length)>());
+        foreach (var (a, b, length) in near)
+        {
+            var (one, other) = (Root(pieces[a].Face), Root(pieces[b].Face));
+            if (one == other) continue;
+            borders[one].Add((other, length));
+            borders[other].Add((one, length));
+        }
+
+        // Large faces choose first. The others take the colour with which they share the shortest borders.
+        var marks = new Dictionary<int, Vector3>(faces.Count);
+        var colors = new Dictionary<int, int>(faces.Count);
+        Span<float> lengths = stackalloc float[Colors];
+        foreach (var (face, (box, area)) in faces.OrderByDescending(static face => face.Value.Box.Size.LengthSquared()))
+        {
+            if (area < NarrowWidth * box.Size.Length())
+            {
+                marks[face] = new(Set / 2);
+                continue;
+            }
+            lengths.Clear();
+            foreach (var (other, length) in borders[face])
+                if (colors.TryGetValue(other, out var taken)) lengths[taken] += length;
             var color = 0;
             for (var i = 1; i < Colors; i++)
-                if (borders[i] < borders[color]) color = i;
-            chosen[face] = color;
-            before.Add((min, max, color));
+                if (lengths[i] < lengths[color]) color = i;
+            colors[face] = color;
+            marks[face] = Set * new Vector3(color & 1, color >> 1 & 1, color >> 2);
         }
-        return chosen;
+        return [.. Enumerable.Range(0, positions.Length).Select(i => marks.GetValueOrDefault(Root(FaceOf(i))))];
     }
 }

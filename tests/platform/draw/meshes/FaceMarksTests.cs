@@ -30,6 +30,8 @@ public class FaceMarksTests
             Strip((0, 0, 0), (1, 0, 0), (1.005f, -0.001f, 30), (1.009f, -0.005f, 60), (1.01f, -0.01f, 90), (1.01f, -1, 90)), "aaabbb" },
         { "a wide curve is no edge", Strip((0, 0, 0), (1, 0, 0), (1.07f, -0.03f, 45), (1.1f, -0.1f, 90), (1.1f, -1, 90)), "aaaaa" },
         { "boards in one plane are one face", Strip((0, 0, 0), (1, 0, 0), (1, -0.001f, 0), (2, -0.001f, 0)), "aaaa" },
+        { "a shutter differs from its wall, which it covers in a picture", Strip((0, 0, 0), (1, 0, 0), (1, 0, -90), (1, 0.06f, -90),
+            (1, 0.06f, 0), (1.5f, 0.06f, 0), (1.5f, 0.06f, 90), (1.5f, 0, 90), (1.5f, 0, 0), (2.5f, 0, 0)), "aabbccbbaa" },
     };
 
     [Theory, MemberData(nameof(Meshes))]
