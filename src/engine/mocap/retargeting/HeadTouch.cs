@@ -21,12 +21,16 @@ sealed class HeadTouch
     const float GapPerMeter = 3;
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
+    const float Arrived = 0.001f;
+
     static readonly HumanBone[] HandJoints = [LeftHand, LeftMiddleProximal, LeftMiddleIntermediate, LeftMiddleDistal, LeftThumbDistal];
 
     readonly Humanoid figure;
     readonly Bounds head;
     float leftGap = float.PositiveInfinity;
     float rightGap = float.PositiveInfinity;
+    Vector3 leftShift;
+    Vector3 rightShift;
 
     public HeadTouch(Humanoid figure)
     {
@@ -34,18 +38,22 @@ sealed class HeadTouch
         head = HeadBounds(figure);
     }
 
+    /// <summary>Whether a hand is still on its way to its place.</summary>
+    public bool IsMoving { get; private set; }
+
     public void Track(TrackingPacket body)
     {
         Track(body, BodyPoint.LeftLowerArm, ref leftGap);
         Track(body, BodyPoint.RightLowerArm, ref rightGap);
     }
 
-    /// <summary>Moves the arms of the figure after it has been posed.</summary>
+    /// <summary>Moves the arms of the figure after it has been posed, a little further in each frame.</summary>
     public void Apply()
     {
+        IsMoving = false;
         if (head.Size == Vector3.Zero) return;
-        Apply(LeftUpperArm, leftGap);
-        Apply(RightUpperArm, rightGap);
+        Apply(LeftUpperArm, leftGap, ref leftShift);
+        Apply(RightUpperArm, rightGap, ref rightShift);
     }
 
     /// <param name="gap">Between the hand and the head. It stays while the hand is hidden, like the arm.</param>
@@ -65,7 +73,7 @@ sealed class HeadTouch
     static float Beyond(Vector3 extents, Vector3 fromMiddle) =>
         fromMiddle.Length() * Math.Max(0, 1 - 1 / (fromMiddle / extents).Length());
 
-    void Apply(HumanBone upperArm, float gap)
+    void Apply(HumanBone upperArm, float gap, ref Vector3 shift)
     {
         if (figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
             || figure.Bone(upperArm + 4) is not { } wrist) return;
@@ -83,10 +91,13 @@ sealed class HeadTouch
         }
         // A hand within the head comes out of it.
         var reach = nearest < 1 ? toHead.Length() : Math.Clamp(toHead.Length() - gap, 0, MaxReach);
-        if (reach == 0) return;
+        var rest = Maths.Normal(toHead) * reach - shift;
+        shift += rest * PoseView.EasePerFrame;
+        IsMoving |= rest.Length() > Arrived;
+        if (shift.Length() < Arrived) return;
         var rotation = wrist.Rotation;
         var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
-        ArmReach.Solve(figure, upperArm, wrist.Position + Maths.Normal(toHead) * reach, elbow);
+        ArmReach.Solve(figure, upperArm, wrist.Position + shift, elbow);
         wrist.Rotation = rotation;
     }
 

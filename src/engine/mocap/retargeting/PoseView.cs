@@ -82,7 +82,7 @@ sealed class PoseView
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
         if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);
         if (IsNew(graphDataHolder.facePacket, ref lastFace)) UpdateFacePointPositions(lastFace!);
-        moves |= leftHand.Update() | rightHand.Update() | UpdateHead();
+        moves |= leftHand.Update() | rightHand.Update() | UpdateHead() | headTouch.IsMoving;
         blinker.UpdateBlink(Math.Max(seconds, 1e-3f), blinks);
         if (moves) CopyPoseToActor();
         else if (wasMoving) HandOverToRig();
