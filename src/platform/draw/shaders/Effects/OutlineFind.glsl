@@ -86,9 +86,10 @@ void begin() {
 
 const vec2 Axes[2] = vec2[](vec2(1, 0), vec2(0, 1));
 
-// How much the marks turn between two opposite points, and whether both lie on this thing.
+// How much the marks turn between two opposite points, and whether both lie on this thing. The middle is a corner of the pixel. From there,
+// the ends of the thinnest pen are the centres of pixels. Between these, the marks would be blurred, and a line would have beads.
 vec2 turnAcross(vec2 offsetPx) {
-    vec2 uv = gl_FragCoord.xy / vec2(textureSize(_Marks, 0)), o = offsetPx / vec2(textureSize(_Marks, 0));
+    vec2 uv = (gl_FragCoord.xy + 0.5) / vec2(textureSize(_Marks, 0)), o = offsetPx / vec2(textureSize(_Marks, 0));
     vec4 a = texture(_Marks, uv + o), b = texture(_Marks, uv - o), turn = abs(a - b);
     return vec2(max(turn.g, max(turn.b, turn.a)), step(max(abs(a.r - here.r), abs(b.r - here.r)), 0.002));
 }
@@ -107,7 +108,10 @@ float hardEdge() {
             across = directions[i];
         }
     }
-    return found * min(width, 1) * sat(2 * turnAcross(across * (reach + 1)).x - 1);
+    if (found == 0) return 0;
+    // The nearer points may lie on the border of a face, where the marks are mixed.
+    float beyond = floor(reach) + 1.5, turn = max(turnAcross(across * beyond).x, turnAcross(across * (beyond + 1)).x);
+    return found * min(width, 1) * sat(2 * turn - 1);
 }
 
 void findLine(ivec2 room, float hard) {
@@ -146,7 +150,7 @@ void main() {
     }
     ivec2 from = clamp(p + ivec2(round(owner)), ivec2(0), textureSize(_MainTex, 0) - 1);
     // In linear light, half a pixel of ink would hardly darken it, and thin lines would be paler in a small picture than in a large one.
-    float ink = sum * (2 - sum);
+    float ink = sum * (1.75 - 0.75 * sum);
     float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = ink * mix(_Strengths.x, _Strengths.y, character);
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
