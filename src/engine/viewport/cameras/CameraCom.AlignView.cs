@@ -103,7 +103,7 @@ public sealed partial class CameraCom
     }
 
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
-    void EndAlignViewToSelected()
+    internal void EndAlignViewToSelected()
     {
         if (alignment is not { } ended) return;
         alignment = null;

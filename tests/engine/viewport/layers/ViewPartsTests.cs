@@ -342,6 +342,51 @@ public sealed class ViewPartsTests : ViewTest
         Near(place, light.Position);
     });
 
+    [Theory]
+    [InlineData(1, SetViewMode.Types.ViewMode.Default, null)]
+    [InlineData(1, SetViewMode.Types.ViewMode.Manga, null)]
+    [InlineData(1, null, "c_2")]
+    [InlineData(1, null, "c_0")]
+    [InlineData(0, SetViewMode.Types.ViewMode.Camera, null)]
+    [InlineData(0, null, "c_2")]
+    public void Choosing_another_view_leaves_what_followed_the_view_where_it_was_aimed(
+        int from, SetViewMode.Types.ViewMode? mode, string? camera) => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera());
+        Frames(2);
+        var shot = ArchiveCom.SelectedNode!;
+        var light = AssetsCom.Get.AddLight(TXLightType.Spot)!.Get<ArchiveBase>()!;
+        foreach (var aimed in (ReadOnlySpan<ArchiveBase>)[light, shot])
+        {
+            Show(from == 0 ? SetViewMode.Types.ViewMode.Default : SetViewMode.Types.ViewMode.Camera);
+            Send(Method.SetCamera, new SetCamera { Id = $"c_{from}" });
+            Frames(2);
+            var home = ViewTransform.Position;
+            Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = aimed.index });
+            Frames(2);
+            Drag(Middle, Middle + new Vector2(60, 0));
+            Frames(60);
+            var place = ViewTransform.LocalToWorld;
+
+            if (mode is { } other) Show(other);
+            if (camera != null) Send(Method.SetCamera, new SetCamera { Id = camera });
+            Frames(5);
+            Assert.False(CameraCom.Get.IsAlignViewing);
+            Near(place.Translation, aimed.Transform.Position);
+            Near(Vector3.TransformNormal(Vector3.UnitZ, place), aimed.Transform.Forward);
+            Near(home, Shot(from).Transform.Position);
+        }
+        Show(SetViewMode.Types.ViewMode.Default);
+        Frames(2);
+
+        static void Show(SetViewMode.Types.ViewMode mode) => Send(Method.SetViewMode, new SetViewMode
+        {
+            Mode = mode,
+            MixedStartPos = new(),
+            MixedViewSize = new() { Width = 320, Height = 200 },
+        });
+    });
+
     [Fact]
     public void What_is_composed_through_a_camera_whose_target_hangs_on_something_stays() => Run(() =>
     {
