@@ -12,6 +12,7 @@ sealed class ContactMap
     const int MaxSize = 1024;
     /// <summary>In metres. Shaders take no notice of contacts above that.</summary>
     public const float MaxHeight = 0.8f;
+    const float SameHeight = 0.05f;
 
     static readonly Mesh square = new("contact shadow")
     {
@@ -114,9 +115,13 @@ sealed class ContactMap
                 var side = sourceX - (int)sourceX;
                 var contact = float.Lerp(float.Lerp(footprint.Contacts[texel], footprint.Contacts[texel + 1], side),
                     float.Lerp(footprint.Contacts[texel + columns], footprint.Contacts[texel + columns + 1], side), blend);
-                if (contact <= contacts[y * width + x]) continue;
-                contacts[y * width + x] = contact;
-                contactHeights[y * width + x] = footprint.Heights[texel + (int)(side + 0.5f) + (int)(blend + 0.5f) * columns];
+                var height = footprint.Heights[texel + (int)(side + 0.5f) + (int)(blend + 0.5f) * columns];
+                ref var other = ref contacts[y * width + x];
+                ref var otherHeight = ref contactHeights[y * width + x];
+                var isHigher = contact > other;
+                // Of two heights, the one with the stronger contact counts. Both fade towards the line between them.
+                other = MathF.Abs(height - otherHeight) < SameHeight ? Math.Max(contact, other) : MathF.Abs(contact - other);
+                if (isHigher) otherHeight = height;
             }
         }
     }

@@ -63,7 +63,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     public void SetSilently(string value) => Assign(value);
 
-    /// <summary>Shows what the text's owner holds now, but leaves alone what has just been typed and takes some frames to get there.</summary>
+    /// <summary>Shows what the text's owner holds now. What has just been typed stays, because it takes some frames to get there.</summary>
     public void Follow(string value)
     {
         const int FramesToOwner = 5;
