@@ -3,7 +3,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using static Tovix.Benchmarks.BenchHost;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

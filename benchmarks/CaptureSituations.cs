@@ -2,7 +2,6 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix.Platform.HumanBone;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix.Benchmarks.BenchHost;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

@@ -2,7 +2,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Painting;
 using static Tovix.Benchmarks.BenchHost;
-using static Tovix3.Command.Types;
 using static Tovix3.OpenPainting.Types;
 
 namespace Tovix.Benchmarks;

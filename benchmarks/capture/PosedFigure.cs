@@ -3,7 +3,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix.Platform.HumanBone;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

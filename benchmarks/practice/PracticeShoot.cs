@@ -4,7 +4,6 @@ using RuruzAdi.Vision;
 using Tovix.Lifter;
 using Tovix.Platform;
 using Tovix3;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 

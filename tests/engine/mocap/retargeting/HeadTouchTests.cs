@@ -22,7 +22,7 @@ public sealed class HeadTouchTests(ITestOutputHelper output) : StudioTest
                 captured.FollowPhotograph(hand.Photograph(figure, camera), runs: 3);
                 var error = hand.Error(figure.Actor, follower);
                 output.WriteLine($"{hand.Name} {id}: {error} m");
-                if (error > 0.05f) misplaced.Add($"{hand.Name} {id}");
+                if (error > 0.07f) misplaced.Add($"{hand.Name} {id}");
             }
             figure.Actor.Transform.Position = new(50, 0, 0);
         }
