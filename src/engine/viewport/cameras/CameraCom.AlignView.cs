@@ -102,8 +102,15 @@ public sealed partial class CameraCom
         else target.Rotation = view.Rotation;
     }
 
+    /// <summary>Ends what has borrowed the view. Call this before another one is shown, which would count as the work of the user.</summary>
+    internal void LeaveView()
+    {
+        EndAlignViewToSelected();
+        Closeup.Cancel();
+    }
+
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
-    internal void EndAlignViewToSelected()
+    void EndAlignViewToSelected()
     {
         if (alignment is not { } ended) return;
         alignment = null;

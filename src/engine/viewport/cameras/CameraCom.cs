@@ -95,7 +95,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         }
         SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         if (id == curVCameraId) return;
-        EndAlignViewToSelected();
+        LeaveView();
         var last = Current;
         last?.Get<TxCamera.VirtualCamera>()?.FinishTurn();
         curVCameraId = id;

@@ -105,7 +105,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         if (message is { Mode: not ViewMode.Default } and ({ MixedStartPos: null } or { MixedViewSize: null }))
             Log.Warn("SetViewMode came without the place of the view: it has no size");
-        if (message.Mode != curViewMode) CameraCom.Get.EndAlignViewToSelected();   // first, because the object follows the working camera
+        if (message.Mode != curViewMode) CameraCom.Get.LeaveView();
         viewMode = message;
         if (!layers.Alive())
         {

@@ -61,6 +61,18 @@ public static class Closeup
         Forget();
     }
 
+    /// <summary>Returns at once, because another view is about to be shown.</summary>
+    internal static void Cancel()
+    {
+        if (IsUntouched)
+        {
+            InputCom.Get.StopCameraOptCoroutine();
+            home.Place();
+            home.Camera.ReturnView();
+        }
+        Forget();
+    }
+
     static void Forget()
     {
         mode?.Dispose();

@@ -164,6 +164,23 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void Choosing_another_camera_returns_the_one_that_visited_a_face() => RunWithPanel(_ =>
+    {
+        Frames(40);   // the view has turned to the new figure
+        var first = CameraCom.Get.Current!;
+        var home = first.ViewTransform.Position;
+        Click("躯干控制");
+        Frames(40);
+        Assert.True(Vector3.Distance(home, first.ViewTransform.Position) > 0.5f);
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames(5);
+        Near(home, first.ViewTransform.Position);
+        Send(Method.SetCamera, new SetCamera { Id = first.Object.Name });
+        Frames(5);
+        Near(home, LayerCom.Get.mainCamera.Transform.Position);
+    });
+
+    [Fact]
     public void The_view_visits_the_edited_face_and_returns() => RunWithPanel(actor =>
     {
         var other = AddActor();
