@@ -102,7 +102,7 @@ public sealed partial class CameraCom
         else target.Rotation = view.Rotation;
     }
 
-    /// <summary>Ends what has borrowed the view. Call this before another one is shown, which would count as the work of the user.</summary>
+    /// <summary>Ends what has borrowed the view. Call this before another one is shown, or it counts as the work of the user.</summary>
     internal void LeaveView()
     {
         EndAlignViewToSelected();
