@@ -12,15 +12,18 @@ sealed class Question : Component, IUpdate
     const int MaxListRows = 7;
     static readonly Vector4 shade = new(0, 0, 0, 0.45f);
 
+    static Question? aboutScene;
+
     readonly TaskCompletionSource<string?> answer = new();
 
-    bool isAboutScene;
+    /// <summary>Whether a question is open about what happens to the scene, which should not change meanwhile.</summary>
+    public static bool IsAboutScene => aboutScene.Alive();
 
     /// <summary>Takes away a question that nobody has answered. The action that has asked it ends there.</summary>
     public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Cancel();
 
     /// <summary>Like <see cref="CancelOpen"/>, if the question is about the scene and not about which one to open.</summary>
-    public static void CancelAboutScene() => SceneObject.All<Question>().FirstOrDefault(static question => question.isAboutScene)?.Cancel();
+    public static void CancelAboutScene() => (aboutScene.Alive() ? aboutScene : null)?.Cancel();
 
     /// <summary>
     /// Offers up to two choices side by side. Returns the chosen one, or null for cancel. Where a script acts, nobody is asked, and the
@@ -30,7 +33,7 @@ sealed class Question : Component, IUpdate
     {
         if (Request.Sender != Sender.Person) return Task.FromResult<string?>(choices[^1]);
         var (question, plate) = Create(text);
-        question.isAboutScene = true;
+        aboutScene = question;
         var row = plate.Row();
         var cells = WidthCells / (choices.Length + 1);
         foreach (var choice in choices) question.AddButton(row, choice, cells);

@@ -647,6 +647,13 @@ public class LocalHostTests
         Frames(10);
         Assert.False(TestHost.IsPersonBusy);
 
+        Window.CloseWanted = true;
+        Frames();
+        Assert.True(TestHost.IsPersonBusy);
+        Tap("取消");
+        Frames();
+        Assert.False(TestHost.IsPersonBusy);
+
         StartNote();
         Do(new { type = "k" });
         Frames(100);
