@@ -23,7 +23,10 @@ sealed class Question : Component, IUpdate
     public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Cancel();
 
     /// <summary>Like <see cref="CancelOpen"/>, if the question is about the scene and not about which one to open.</summary>
-    public static void CancelAboutScene() => (aboutScene.Alive() ? aboutScene : null)?.Cancel();
+    public static void CancelAboutScene()
+    {
+        if (aboutScene.Alive()) aboutScene.Cancel();
+    }
 
     /// <summary>
     /// Offers up to two choices side by side. Returns the chosen one, or null for cancel. Where a script acts, nobody is asked, and the
