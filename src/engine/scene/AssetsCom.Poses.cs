@@ -65,11 +65,7 @@ public sealed partial class AssetsCom
     {
         var isGesture = item.Nodes.All(static node => Enum.TryParse<HumanBone>(node.Path, out var bone)
             && (TovixPoseConfig.IsLeftPalm(bone) || TovixPoseConfig.IsRightPalm(bone)));
-        PoseActors([.. SelectedActors], actor =>
-        {
-            if (isGesture) actor.rig.PlayPose(item);
-            else Grip.Keep(actor.rig, () => actor.rig.PlayPose(item));
-        });
+        PoseActors([.. SelectedActors], actor => ApplyPose(actor, item, groupPose: null, clip: null, isGesture));
     }
 
     void PlayPose(PlayPose request)
@@ -98,13 +94,14 @@ public sealed partial class AssetsCom
             return;
         }
         var frame = GetPoseDataByPoseType(whole, request.Type);
+        var clip = GetPoseClipByID(request.Id, key);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         if (targets.Length == 0) Log.Warn("PlayPose found no figure: none of the actors exists or, without actors, none is selected");
         // Another program poses only the figures that it has listed, and puts them together by itself.
         if (request.IsMulti && !isPart && targets.Length == 1 && Request.Sender != Sender.Host) PlayRole(request, targets[0]);
         else PoseActors(targets, actor =>
         {
-            ApplyPose(actor, FindPose(library, PoseInfos.FittedKey(key, actor.id)) ?? frame, groupPose: null, request.Id, key, isPart);
+            ApplyPose(actor, FindPose(library, PoseInfos.FittedKey(key, actor.id)) ?? frame, groupPose: null, clip, isPart);
             if (isPart && request.Pose == GripGesture) CloseHands(actor, part.Includes);
         });
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
@@ -123,12 +120,13 @@ public sealed partial class AssetsCom
             else play(actor);
     }
 
-    void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, string poseId, string key, bool isPart)
+    /// <param name="clip">What the library knows about the pose. Null for one of the user's own.</param>
+    void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, ClipInfo? clip, bool isPart)
     {
         if (isPart) actor.rig.PlayPose(frame);
         else Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
         groupPose?.Align(actor);
-        CheckPropPose(actor, poseId, key, isPart);
+        CheckPropPose(actor, clip, isPart);
     }
 
     static void CloseHands(ArchiveActor actor, Func<HumanBone, bool> includes)
@@ -185,12 +183,13 @@ public sealed partial class AssetsCom
         // Of several figures in one role, the selected one is meant. Without it, it is unclear which ones belong together.
         var partners = roles.ConvertAll(static role => role.Count == 1 ? role : role.FindAll(ObjSelectCom.Get.IsSelected));
         lastGroupPose = partners.TrueForAll(static p => p.Count == 1) ? new($"{id}/{pose}") : null;
+        var clip = GetPoseClipByID(id, pose);
         foreach (var i in order)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
             lastGroupPose?.TryJoin(i, partners[i][0]);
             PoseActors(roles[i], actor =>
-                ApplyPose(actor, frame, lastGroupPose?.InRole(i) == actor ? lastGroupPose : null, id, pose, isPart: false));
+                ApplyPose(actor, frame, lastGroupPose?.InRole(i) == actor ? lastGroupPose : null, clip, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
         if (addsActors) Framing.Reveal(Framing.BoxAround(roles.SelectMany(static r => r)));
@@ -203,11 +202,12 @@ public sealed partial class AssetsCom
         var figures = GetPoseInfoByID(request.Id)!.actors.Select((usual, role) => group.InRole(role)?.id ?? usual);
         var fittedKey = PoseInfos.FittedKey(request.Pose, [.. figures]);
         var members = group.Unedited();
+        var clip = GetPoseClipByID(request.Id, request.Pose);
         PoseActors([.. members.Select(static m => m.Actor)], member =>
         {
             var library = RoleLibrary(request.Id, members.First(m => m.Actor == member).Role);
             if ((FindPose(library, fittedKey) ?? FindPose(library, request.Pose)) is { } frame)
-                ApplyPose(member, frame, group, request.Id, request.Pose, isPart: false);
+                ApplyPose(member, frame, group, clip, isPart: false);
         });
     }
 
@@ -224,9 +224,9 @@ public sealed partial class AssetsCom
     /// <summary>
     /// Replaces the props held for the previous pose with this pose's props. A partial pose without props leaves them alone.
     /// </summary>
-    void CheckPropPose(ArchiveActor actor, string poseId, string key, bool isPart)
+    void CheckPropPose(ArchiveActor actor, ClipInfo? clip, bool isPart)
     {
-        var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
+        var props = clip?.propInfos ?? [];
         if (isPart && props.Count == 0) return;
         var constraints = ConstraintCom.Get;
         if (preview.IsOn) preview.PutAwayProps(actor.index);

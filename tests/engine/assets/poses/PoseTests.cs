@@ -62,13 +62,11 @@ public sealed class PoseTests : FigureTest
         OpenLibrary();
         var mira = AddActor();
         Select(mira);
-        var relaxed = mira.rig.ArchivePose(OperTarget.Pose);
         var openHand = mira.rig.ArchivePose(OperTarget.RightHand);
         Action[] changes =
         [
             mira.rig.MirrorFullbody,
             () => mira.rig.MirrorLeft2Right(isLeft: false),
-            () => AssetsCom.Get.PlayLocalPose(relaxed),
             static () => Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.LoadPose }),
         ];
         foreach (var change in changes)
@@ -85,6 +83,23 @@ public sealed class PoseTests : FigureTest
         Assert.Contains(JointRotations(mira), joint => IsFinger(joint.Key) && Maths.Angle(holding[joint.Key], joint.Value) > 10);
 
         static bool IsFinger(string bone) => bone.StartsWith("RightHand") && bone != "RightHand";
+    });
+
+    [Fact]
+    public void A_pose_of_the_users_own_takes_away_what_came_with_the_last_one() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Select(mira);
+        var relaxed = mira.rig.ArchivePose(OperTarget.Pose);
+        var openHand = mira.rig.ArchivePose(OperTarget.LeftHand);
+        Play("throwing", actors: mira);
+        AssetsCom.Get.PlayLocalPose(openHand);
+        Frames(2);
+        Assert.Single(All<ArchiveProp>());
+        AssetsCom.Get.PlayLocalPose(relaxed);
+        Frames(2);
+        Assert.Empty(All<ArchiveProp>());
     });
 
     // Scaled with the figure, the pose would put piko's hips more than 10 cm lower than tomo's.
