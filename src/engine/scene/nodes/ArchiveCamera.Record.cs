@@ -1,4 +1,3 @@
-using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -111,8 +110,7 @@ public sealed partial class ArchiveCamera
             // The hidden target stays, so that the camera can become a target camera again.
             ShowTarget(false);
             isTargetCamera = false;
-            cameraTran.LocalPosition = Vector3.Zero;
-            cameraTran.LocalRotation = Quaternion.Identity;
+            ResetBody();
             return;
         }
         isTargetCamera = true;

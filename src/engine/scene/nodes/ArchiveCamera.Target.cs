@@ -105,7 +105,7 @@ public sealed partial class ArchiveCamera
         if (isTarget)
         {
             if (!targetTran.Alive()) MakeTargetAhead();
-            PlaceRoot(Vector3.Zero, Quaternion.Identity);
+            PlaceRoot(Vector3.Zero, Quaternion.Identity, Transform.LocalScale);
         }
         else MoveRootToBody();
         isTargetCamera = isTarget;
@@ -133,19 +133,22 @@ public sealed partial class ArchiveCamera
 
     void MoveRootToBody()
     {
-        PlaceRoot(cameraTran.Position, cameraTran.Rotation);
-        cameraTran.LocalPosition = Vector3.Zero;
-        cameraTran.LocalRotation = Quaternion.Identity;
+        PlaceRoot(cameraTran.Position, cameraTran.Rotation, Transform.LocalScale * cameraTran.LocalScale);
+        ResetBody();
     }
 
+    /// <summary>The body of a free camera is where the node is.</summary>
+    void ResetBody() => new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ApplyTo(cameraTran);
+
     /// <summary>Moves the node without changing the world transforms of the body and the target.</summary>
-    void PlaceRoot(Vector3 position, Quaternion rotation)
+    void PlaceRoot(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var body = cameraTran.Position;
         var bodyRotation = cameraTran.Rotation;
         var target = targetTran.Alive() ? targetTran.Position : default;
         Transform.Position = position;
         Transform.Rotation = rotation;
+        Transform.LocalScale = scale;
         cameraTran.Position = body;
         cameraTran.Rotation = bodyRotation;
         if (targetTran.Alive()) targetTran.Position = target;

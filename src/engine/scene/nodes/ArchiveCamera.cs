@@ -217,7 +217,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         {
             ShowTarget(false);
             // A target camera's viewpoint is defined by its body and its target alone.
-            PlaceRoot(Vector3.Zero, Transform.Rotation);
+            PlaceRoot(Vector3.Zero, Transform.Rotation, Transform.LocalScale);
             Aim();
             tPos = targetTran!.Position;
         }

@@ -364,9 +364,12 @@ public sealed class CameraTests : SceneFileTest
 
         MakeCurrent(0);
         Assert.True(camera.lineRenderer.Object.ActiveInScene && camera.targetTran.Object.ActiveInScene);
+        camera.cameraTran.LocalScale = new(1, 2, 1);
         var rotation = camera.cameraTran.Rotation;
         Edit(EditCameraNode.Types.OperType.SetIsTarget, camera: 2);
         Near(new(3, 1, 0), camera.Transform.Position);
+        Near(new(1, 2, 1), camera.Transform.LocalScale);   // that of the body is not saved for a free camera
+        Near(Vector3.One, camera.cameraTran.LocalScale);
         Assert.True(Maths.Angle(rotation, camera.Transform.Rotation) < 0.01f);
         Assert.Empty(All<ArchiveLocator>());
     });
