@@ -218,7 +218,7 @@ public sealed partial class ArchiveCom
     static bool FitsItsType(ArchiveNode record) => record.Type switch
     {
         NodeType.Group or NodeType.Scene => true,
-        NodeType.Path => record is { Nodes.Count: 0, Ext: null, Frame.Nodes.Count: > 0 },
+        NodeType.Path => record is { Nodes.Count: 0, Ext: null, Frame: not null },
         _ => record.Nodes.Count == 0,
     };
 

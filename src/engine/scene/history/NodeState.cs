@@ -29,10 +29,10 @@ sealed record NodeState
     public long Edit { get; init; }
     public long Move { get; init; }
 
-    /// <summary>Returns null for a node that is not saved, and for a constraint that is about to be removed.</summary>
+    /// <summary>Returns null for a node that is not saved.</summary>
     public static NodeState? Of(ArchiveBase node)
     {
-        if (RecordOf(node) is not { } record) return null;
+        if (node.ArchiveForFile() is not { } record) return null;
         record.Index = node.index;
         record.Name = node.Object.Name;
         record.TranInfo = node.tranInfo.Clone();
@@ -54,8 +54,6 @@ sealed record NodeState
         };
     }
 
-    static ArchiveNode? RecordOf(ArchiveBase node) => node is ArchiveConstraint { HasSliders: false } ? null : node.ArchiveForFile();
-
     // The surroundings have an entry of their own in the history.
     static Any WithoutLighting(Any packed)
     {
@@ -69,9 +67,9 @@ sealed record NodeState
 
     static int[] MembersOf(ArchiveBase node) => [.. MemberList(node)!.Where(IsSaved).Select(static member => member.index)];
 
-    // A tie may outlive the object that it held.
+    // Only ties and paths can be without a record. A tie may outlive the object that it held.
     static bool IsSaved(ArchiveBase node) =>
-        node.Alive() && (node is not (ArchiveAdsorb or ArchiveConstraint) || RecordOf(node) != null);
+        node.Alive() && (node is not (ArchiveAdsorb or ArchiveConstraint or ArchivePath) || node.ArchiveForFile() != null);
 
     static bool MovesWithView(ArchiveBase node) => node switch
     {

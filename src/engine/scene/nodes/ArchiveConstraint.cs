@@ -355,6 +355,8 @@ public sealed class ArchiveConstraint : ArchiveBase
         DeletedChannels = { deletedChannels.Where(channel => !GetFreeze(channel)) },
     });
 
+    internal override ArchiveNode? ArchiveForFile() => HasSliders ? base.ArchiveForFile() : null;
+
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);

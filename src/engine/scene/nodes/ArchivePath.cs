@@ -255,12 +255,16 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     public override ArchiveNode Archive()
     {
         var record = Record();
-        if (points.Count > 0) record.Frame = ProtocalTools.ArchiveFrame(points.Select(ProtocalTools.ArchiveLocalTransform));
+        record.Frame = ProtocalTools.ArchiveFrame(points.Select(ProtocalTools.ArchiveLocalTransform));
         return record;
     }
 
-    /// <summary>A path without points is neither saved nor an undo step, because there is nothing to see of it.</summary>
-    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 ? null : Archive();
+    /// <summary>
+    /// A path without points is neither saved nor an undo step, because there is nothing to see of it. But it may hold other nodes.
+    /// </summary>
+    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 && !HoldsNodes ? null : Archive();
+
+    bool HoldsNodes => Object.AllBelow<ArchiveBase>(hidden: true).Exists(node => node != this);
 
     public override void Unpack(ArchiveNode nd)
     {

@@ -5,6 +5,7 @@ using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
+using VuVOD;
 using Xunit;
 using CameraKind = Tovix3.ReplaceObject.Types.OperType;
 using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
@@ -579,13 +580,59 @@ public sealed partial class EditHistoryTests : FigureTest
         Near(new(1, 2, -5), All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2).Transform.Position);
     });
 
+    [Fact]
+    public void A_path_without_points_comes_back_with_what_it_holds() => Run(() =>
+    {
+        var chair = AddProp("pro/chair").index;
+        Send(Method.OperPath, new OperPath());
+        Frames();
+        var path = All<ArchivePath>().Single().index;
+        Select(Ring.Get.GetGoEntity(chair)!.Get<ArchiveBase>()!);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = NodeEdit.BindParent, OptValue = path });
+        Frames(5);
+        Send(Method.OperPath, new OperPath { OperType = OperPath.Types.OperType.Del, Index = path });
+        Frames(5);
+        Undo();
+        Assert.Equal(path, Ring.Get.GetGoEntity(chair)!.Get<ArchiveBase>()!.ParentNode?.index);
+        SaveAndReload();
+        Assert.IsType<ArchivePath>(All<ArchiveProp>().Single().ParentNode);
+    });
+
+    [Fact]
+    public void A_path_in_a_group_gets_its_first_points_back_there() => Run(() =>
+    {
+        Send(Method.OperPath, new OperPath());
+        Frames();
+        var path = All<ArchivePath>().Single();
+        Select(path);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(5);
+        path.AddPoint(default);
+        path.AddPoint(Vector3.UnitX);
+        ReportEdit();
+        Undo();
+        Redo();
+        Assert.Equal(All<ArchivePath>().Single(), Assert.Single(All<ArchiveGroup>().Single().members));
+    });
+
+    /// <summary>The environment variable RANDOM_EDITS sets how many more histories are tried, for a long run by hand.</summary>
+    public static TheoryData<int, bool> Histories
+    {
+        get
+        {
+            TheoryData<int, bool> histories = new() { { 1, false }, { 7, true }, { 12, false }, { 14, false }, { 28, true }, { 180, true } };
+            if (!int.TryParse(Environment.GetEnvironmentVariable("RANDOM_EDITS"), out var count)) return histories;
+            for (var seed = 1000; seed < 1000 + count; seed++)
+            {
+                histories.Add(seed, false);
+                histories.Add(seed, true);
+            }
+            return histories;
+        }
+    }
+
     [Theory]
-    [InlineData(1, false)]
-    [InlineData(7, true)]
-    [InlineData(12, false)]
-    [InlineData(14, false)]
-    [InlineData(28, true)]
-    [InlineData(180, true)]
+    [MemberData(nameof(Histories))]
     public void Random_edits_can_be_undone_and_redone_step_by_step(int seed, bool isLoaded) => Run(() =>
     {
         const int Steps = 45;   // as many as the history holds
