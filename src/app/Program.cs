@@ -64,8 +64,8 @@ try
         // After the last line, the replies can be read at leisure.
         script?.IsPaused = session.IsPersonBusy || output!.IsCongested && !script.IsClosed;
         session.Frame();
-        var signalStatus = signals?.Take() ?? 0;
-        if (signalStatus == 0) continue;
+        if (signals is not { IsWaiting: true } || UiEvents.CommitTyped()) continue;
+        var signalStatus = signals.Take();
         // If that fails, the program goes on, so that the user can make room and save. The next signal tries again, and ends it anyway.
         if (session.Rescue() || hasRefusedToEnd) exitStatus = signalStatus;
         hasRefusedToEnd = true;

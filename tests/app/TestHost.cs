@@ -20,6 +20,8 @@ static class TestHost
 
     public static bool IsPersonBusy => session!.IsPersonBusy;
 
+    public static bool Rescue() => session!.Rescue();
+
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)
     {

@@ -80,8 +80,7 @@ sealed class LocalHost
             Ready = true;
             if (HoldsWork) OfferRescued();
         }
-        // What is being typed belongs to the scene, but reaches it only in the next frame.
-        if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.EndEditing()) LeaveScene();
+        if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.CommitTyped()) LeaveScene();
         shortcuts.Update();
         if (IsBusy && !engine.IsWaiting) shortcuts.Clear();
     }

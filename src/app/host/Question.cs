@@ -5,8 +5,8 @@ using Tovix3.Native;
 
 namespace Tovix.App;
 
-/// <summary>A modal question. It always has a cancel button, which Escape presses too.</summary>
-sealed class Question : Component, IUpdate
+/// <summary>A modal question. It always has a cancel button, which Escape presses too. All other keys do nothing meanwhile.</summary>
+sealed class Question : Control, IKeyDown
 {
     const int WidthCells = 6;
     const int MaxListRows = 7;
@@ -61,13 +61,16 @@ sealed class Question : Component, IUpdate
         return question.answer.Task;
     }
 
+    public override Image? Face => null;
+
     static (Question, RectNode Plate) Create(string text)
     {
-        UiEvents.EndEditing();   // the keys are now meant for the question
+        UiEvents.EndEditing();
         var root = LayerModel.GetLayer(TXUILayer.TOUCH).New("question").Fill();
         root.AddImage(shade, hitTarget: true);
         var plate = root.Plate();
         plate.Text(text, WidthCells).BestFit = ((int)Look.SmallestSize, (int)Look.HeadingSize);
+        UiEvents.Selected = root;
         return (root.Add<Question>(), plate);
     }
 
@@ -78,9 +81,12 @@ sealed class Question : Component, IUpdate
         return button;
     }
 
-    void IUpdate.Update(in Frame frame)
+    public override void DropListeners() { }
+
+    bool IKeyDown.KeyDown(Key key)
     {
-        if (Input.Pressed(Key.Escape)) Close(null);
+        if (key == Key.Escape) Close(null);
+        return true;
     }
 
     void Cancel()

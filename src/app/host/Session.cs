@@ -83,7 +83,11 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     /// <inheritdoc cref="Project.Rescue"/>
     public bool Rescue(bool isFrameRunning = false)
     {
-        if (!isFrameRunning) FinishPicture();
+        if (!isFrameRunning)
+        {
+            FinishPicture();
+            if (UiEvents.CommitTyped()) NativeBridgeCom.Get.Dispatch();   // there may be no other frame
+        }
         return localHost?.Rescue(isFrameRunning) ?? project?.Rescue(isFrameRunning) ?? true;
     }
 

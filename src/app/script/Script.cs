@@ -131,7 +131,7 @@ sealed class Script
         if (json.ValueKind != JsonValueKind.Object)
             throw new LineException("a line is one JSON object, like {\"main\":\"SelectAllObj\"}");
         var names = json.EnumerateObject().Select(static p => p.Name).ToArray();
-        if (names.Contains("main")) return Send(text, json);
+        if (names.Contains("main")) return Send(CommandJson.Read(text, json));
 
         var verbs = Driver.Verbs.Where(v => names.Contains(v.Name)).ToArray();
         if (verbs.Length == 0)
@@ -164,27 +164,25 @@ sealed class Script
         }
     }
 
-    IEnumerable<Driver.Frame>? Send(string text, JsonElement line)
+    IEnumerable<Driver.Frame> Send(Command command)
     {
-        var command = CommandJson.Read(text, line);
+        if (UiEvents.CommitTyped()) yield return Driver.Frame.Next;
         Replies.Clear();
         Sending?.Invoke();
         sentCommands = true;
         var number = lineNumber;
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));
-        return command.Main switch
-        {
-            // The next lines are meant for the new scene. While it loads, they would still change the old one.
-            Method.LoadTovixScene => WaitWhile(static () => ArchiveCom.Get is { isLoading: true }),
-            // A picture is not taken before its page has loaded, and must not show what the next lines change.
-            Method.CapturePainting or Method.CreateAipic => WaitWhile(static () => PaintingCom.Get is { GetShotcut.IsWaiting: true }),
-            _ => null,
-        };
+        if (WaitsAfter(command.Main) is not { } isWorking) yield break;
+        do yield return Driver.Frame.Next;
+        while (isWorking());
     }
 
-    static IEnumerable<Driver.Frame> WaitWhile(Func<bool> condition)
+    static Func<bool>? WaitsAfter(Method method) => method switch
     {
-        do yield return Driver.Frame.Next;
-        while (condition());
-    }
+        // The next lines are meant for the new scene. While it loads, they would still change the old one.
+        Method.LoadTovixScene => static () => ArchiveCom.Get is { isLoading: true },
+        // A picture is not taken before its page has loaded, and must not show what the next lines change.
+        Method.CapturePainting or Method.CreateAipic => static () => PaintingCom.Get is { GetShotcut.IsWaiting: true },
+        _ => null,
+    };
 }

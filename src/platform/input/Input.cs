@@ -15,7 +15,6 @@ public static class Input
     static readonly Queue<InputEvent> queue = new();
     static readonly List<InputEvent> events = [];
     static readonly HashSet<Key> held = [];
-    static readonly HashSet<Key> pressed = [];
     static readonly Fingers fingers = new();
     static readonly int[] releaseFrames = new int[3];   // The frame of each button's last release.
     static uint buttonsDown;
@@ -39,9 +38,16 @@ public static class Input
     public static float Wheel { get; private set; }
 
     /// <summary>Whether the key is down. Always false during text input, so that typing triggers no shortcuts.</summary>
-    public static bool Held(Key key) => !Window.Typing && (held.Contains(key) || pressed.Contains(key));
-    /// <summary>Whether the key went down in this frame.</summary>
-    public static bool Pressed(Key key) => !Window.Typing && pressed.Contains(key);
+    public static bool Held(Key key) => !Window.Typing && (held.Contains(key) || Pressed(key));
+
+    /// <summary>Whether the key went down in this frame, and not for a text or another part of the UI.</summary>
+    public static bool Pressed(Key key)
+    {
+        foreach (ref readonly var e in Events)
+            if (e is { Kind: InputKind.KeyDown, Repeat: false, Taken: false } && e.Key == key) return true;
+        return false;
+    }
+
     /// <summary>Whether the mouse button (0 left, 1 right, 2 middle) is down.</summary>
     public static bool ButtonHeld(int button) => (buttonsDown & 1u << button) != 0;
     /// <summary>Whether the mouse button went down in this frame.</summary>
@@ -82,7 +88,6 @@ public static class Input
     {
         Window.TakeEvents();
         events.Clear();
-        pressed.Clear();
         buttonsPressed = 0;
         Wheel = 0;
         var start = Pointer;
@@ -167,7 +172,6 @@ public static class Input
                 break;
             case InputKind.Wheel: Wheel += e.Wheel.Y; break;
             case InputKind.KeyDown:
-                if (!e.Repeat) pressed.Add(e.Key);
                 held.Add(e.Key);
                 break;
             case InputKind.KeyUp: held.Remove(e.Key); break;

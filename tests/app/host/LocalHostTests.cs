@@ -590,14 +590,16 @@ public class LocalHostTests
         Window.CloseWanted = true;
         Frames();
         Keys("Ctrl+Y");
+        Keys("R");
         Tap("取消");
-        Assert.Equal(1, PropCount);
+        Assert.Equal((1, SublineOptMode.Move), (PropCount, ModelSublineCom.Get.transformType));
     });
 
-    [Fact]
-    public void Shortcuts_work_while_a_number_is_typed_and_include_it() => Run(() =>
+    static float HeightMetres => Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position.Y;
+
+    /// <summary>Saves the scene and shows the height of its prop, which is 1.25 metres.</summary>
+    static void ShowHeight()
     {
-        float HeightMetres() => Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position.Y;
         Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position = new(0, 1.25f, 0);
         SaveAs(SceneFile);
         SelectProp();
@@ -605,20 +607,103 @@ public class LocalHostTests
         var upperButton = UiTree.Read().Where(static item => item.Text == "位置").MaxBy(static item => item.Rect[1])!.Rect;
         UiTree.Tap(new Vector2(upperButton[0] + 2, upperButton[1] + 2));
         Frames();
-        Tap("平移", "1.25");
+        Tap("平移");
+    }
+
+    [Theory]
+    [InlineData("save", true), InlineData("load", false), InlineData("end", true)]
+    public void Whoever_needs_the_scene_gets_the_number_that_is_being_typed(string need, bool goesOn) => RunApart(() =>
+    {
+        ShowHeight();
+        Tap("1.25");
+        Do(new { type = "3" });
+        var path = Path.Combine(folder, "copy.tovix3d");
+        var request = new { main = "SaveTovixScene", details = new Dictionary<string, string>
+        {
+            ["@type"] = "type.googleapis.com/tovix3.SaveTovixScene",
+            ["path"] = path,
+        } };
+        if (need == "save") Do(request);
+        if (need == "load") Do(new { main = "LoadTovixScene" });
+        if (need == "end") Assert.True(TestHost.Rescue());
+        Frames();
+        var written = Directory.GetFiles(folder).Single(static file => file != SceneFile);
+        var ball = TovixScene.Parser.ParseFrom(File.ReadAllBytes(written)).Nodes.Single(static node => node.Id == "ball");
+        Assert.Equal((3, goesOn), (ball.Root.Position.Y, UiEvents.Editing));
+    });
+
+    [Fact]
+    public void A_number_is_not_typed_for_what_a_host_selects_meanwhile() => Run(() =>
+    {
+        ShowHeight();
+        AddProp();
+        SelectProp();
+        Tap("1.25");
+        Do(new { type = "3" });
+        var other = Ring.Get.GetGoEntities<ArchiveProp>().Last();
+        Send(Method.SelectObject, new SelectObject { Object = other.id });
+        Keys("Enter");
+        Assert.Equal(0, other.Transform.Position.Y);
+    });
+
+    [Fact]
+    public void A_text_does_not_go_to_another_note_when_its_own_is_deleted() => Run(() =>
+    {
+        StartNote();
+        Do(new { type = "first" });
+        Keys("Enter");
+        Tap("新建注解");
+        var notes = SceneObject.All<ArchiveNote3D>().OrderBy(static note => note.index).ToArray();
+        ClickNote();
+        Do(new { type = "sec" });
+        Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Del, NoteIndex = notes[1].index });
+        Do(new { type = "ond" });
+        Frames();
+        Assert.Equal("first", Assert.Single(SceneObject.All<ArchiveNote3D>()).noteText);
+    });
+
+    [Fact]
+    public void The_text_of_a_note_is_undone_and_redone_in_steps_in_its_field_and_after_it() => Run(() =>
+    {
+        var note = StartNote();
+        SaveAs(SceneFile);
+        Do(new { type = "key" });
+        Keys("Ctrl+S");
+        Do(new { type = " light" });
+        Frames(70);
+        Do(new { type = " on" });
+        foreach (var (keys, text) in new[] { ("Ctrl+Z", "key light"), ("Ctrl+Z", "key"), ("Ctrl+Y", "key light") })
+        {
+            Keys(keys);
+            Assert.Equal((text, text), (note.noteText, NoteField.Text));
+        }
+        Do(new { type = " off" });
+        Keys("Enter");
+        foreach (var (keys, text) in new[] { ("Ctrl+Z", "key light"), ("Ctrl+Z", "key"), ("Ctrl+Z", ""), ("Ctrl+Y", "key") })
+        {
+            Keys(keys);
+            Assert.Equal(text, note.noteText);
+        }
+    });
+
+    [Fact]
+    public void Shortcuts_work_while_a_number_is_typed_and_include_it() => Run(() =>
+    {
+        ShowHeight();
+        Tap("1.25");
         Do(new { type = "2" });
         Keys("Ctrl+S");
-        Assert.Equal((2, false), (HeightMetres(), IsMarked));
+        Assert.Equal((2, false), (HeightMetres, IsMarked));
         Tap("2.00");
         Keys("Ctrl+Z");
-        Assert.Equal((1.25f, true), (HeightMetres(), IsMarked));
+        Assert.Equal((1.25f, true), (HeightMetres, IsMarked));
         Keys("Ctrl+S");
         Tap("1.25");
         Do(new { type = "3" });
         Window.CloseWanted = true;
         Frames();
         Tap("取消");
-        Assert.Equal((3, true), (HeightMetres(), IsMarked));
+        Assert.Equal((3, true), (HeightMetres, IsMarked));
     });
 
     [Fact]
@@ -677,10 +762,18 @@ public class LocalHostTests
             OperStackCom.Get.Undo();
             Frames();
             Assert.Equal((text, count), (SceneObject.All<ArchiveNote3D>().Single().noteText, PropCount));
-            Assert.Equal(text, SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!.Text);
+            Assert.Equal(text, NoteField.Text);
         }
         Keys("Enter");
     });
+
+    static TextInput NoteField => SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
+
+    static void ClickNote()
+    {
+        var corner = NoteField.Node.ToWorld(new(NoteField.Node.Box.Min + Vector2.One, 0));
+        UiTree.Tap(new Vector2(corner.X, corner.Y));
+    }
 
     /// <summary>Adds a note and clicks into its text.</summary>
     static ArchiveNote3D StartNote()
@@ -689,9 +782,7 @@ public class LocalHostTests
         if (!IsShown("3D注解")) Tap("辅助工具");
         if (!IsShown("新建注解")) Tap("3D注解");
         Tap("新建注解");
-        var field = SceneObject.All<TextArea>().Single().Object.Below<TextInput>()!;
-        var corner = field.Node.ToWorld(new(field.Node.Box.Min + Vector2.One, 0));
-        UiTree.Tap(new Vector2(corner.X, corner.Y));
+        ClickNote();
         return SceneObject.All<ArchiveNote3D>().Single();
 
         static bool IsShown(string caption) => UiTree.Read().Any(item => item.Text == caption);

@@ -63,7 +63,10 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     ListenerList<Action<Any?>> HandlersOf(Method main) =>
         events.GetValueOrDefault(main) ?? (events[main] = new(ProtocalTools.NameOf(main), removeAtOnce: true));
 
-    void IUpdate.Update(in Tick frame)
+    void IUpdate.Update(in Tick frame) => Dispatch();
+
+    /// <summary>Carries out the queued commands. Only the end of the program needs them before the next frame.</summary>
+    public void Dispatch()
     {
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;

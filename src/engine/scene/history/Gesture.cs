@@ -10,7 +10,11 @@ namespace Tovix3;
 sealed class Gesture(bool isByHost)
 {
     readonly int press = Input.PressCount;
+    readonly object? typed = isByHost ? null : UiEvents.TypedStep;
 
-    public bool IsRunning => UiEvents.Editing && !isByHost || InputCom.Get.isGrabObj || ModelSublineCom.Get.isTransforming
+    /// <summary>Whether the user has gone on to type the next step of a text.</summary>
+    public bool IsEarlierText => typed != null && UiEvents.TypedStep is { } now && now != typed;
+
+    public bool IsRunning => typed != null && typed == UiEvents.TypedStep || InputCom.Get.isGrabObj || ModelSublineCom.Get.isTransforming
         || Input.IsPointerDown && Input.PressCount == press;
 }

@@ -92,7 +92,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void BeforeCommands()
     {
         foreach (var motion in motions) motion.Settle();
-        if (UiEvents.Editing && IsHostActing) EndGesture();
+        if (UiEvents.Editing && IsHostActing || gesture is { IsEarlierText: true }) EndGesture();
         if (gesture == null) Record(isEdit: false);
     }
 

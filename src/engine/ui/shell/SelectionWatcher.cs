@@ -8,10 +8,15 @@ namespace RuruzAdi;
 public sealed class SelectionWatcher : Component, ILateUpdate
 {
     readonly List<Transform> previous = [];
+    ArchiveCamera? previousCamera;
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         var selected = ObjSelectCom.Get.Selected;
+        var camera = CameraCom.Get.Current;
+        if (camera == previousCamera && IsUnchanged(selected)) return;
+        previousCamera = camera;
+        UiEvents.DropNumber();   // it was typed for the selection or the view before
         if (IsUnchanged(selected)) return;
         // Drawing a path selects its newest handle. The row that ends the drawing has to stay.
         if (selected is [var only] && only.transform.Alive() && only.transform.Object.Above<ArchivePath>() is { IsDrawing: true }) return;

@@ -28,12 +28,22 @@ public static class UiEvents
     /// <summary>Whether a text input has the keyboard focus.</summary>
     public static bool Editing => TextInput.Edited != null;
 
-    /// <summary>Ends it as if the user had left the field. Returns false if none was edited.</summary>
-    public static bool EndEditing()
+    /// <summary>Identifies the undo step that is being typed; null while nothing is edited.</summary>
+    public static object? TypedStep => TextInput.Edited?.TypedStep;
+
+    /// <summary>
+    /// Passes on what has been typed so far, and editing goes on. Call this before anybody but the typist uses the scene. Returns true if
+    /// there was something new: then the scene has it after the next frame, and the caller has to wait for that.
+    /// </summary>
+    public static bool CommitTyped() => TextInput.Edited?.Commit() == true;
+
+    /// <summary>Ends editing as if the user had left the field.</summary>
+    public static void EndEditing() => TextInput.Edited?.EndEdit();
+
+    /// <summary>Ends the editing of a number that is meant for something else than what its field now stands for.</summary>
+    public static void DropNumber()
     {
-        if (TextInput.Edited is not { } edited) return false;
-        edited.EndEdit();
-        return true;
+        if (TextInput.Edited is { Content: not TextContent.Free } number) number.Close();
     }
 
     /// <summary>Raised on every press with the node hit, if any. Popups use it to close on an outside press.</summary>
@@ -78,7 +88,9 @@ public static class UiEvents
                 case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
                     e.Taken = edited.Take(e);
                     break;
-                case InputKind.KeyDown when Selected?.Object.Get<IKeyDown>() is { } control: e.Taken = control.KeyDown(e.Key); break;
+                case InputKind.KeyDown when Receiver<IKeyDown>(Selected) is { } control:
+                    e.Taken = control.Object.Get<IKeyDown>()!.KeyDown(e.Key);
+                    break;
             }
     }
 

@@ -8,11 +8,14 @@ public enum TextContent { Free, Integer, Decimal }
 /// <summary>The state of a text being edited: caret, selection, history and input method (IME) composition.</summary>
 sealed class TextEdit(string text)
 {
+    const int StepLength = 20;
+
     readonly record struct Version(string Text, int Anchor, int Caret);
 
     readonly Stack<Version> undone = new();
     readonly Stack<Version> past = new();
     int lastChangeEnd = -1;   // what is typed or deleted from there is part of the same undo step
+    int stepStart;
 
     public string Text { get; private set; } = text;
     /// <summary>The selection extends from here to the caret. Initially the whole text is selected.</summary>
@@ -22,6 +25,9 @@ sealed class TextEdit(string text)
     /// <summary>The maximum length in characters, or 0 for no limit.</summary>
     public int Limit { get; init; }
     public bool Lines { get; init; }
+
+    /// <summary>Identifies the undo step that is being typed. A number is one step, unless <see cref="EndStep"/> divides it.</summary>
+    public object TypedStep { get; private set; } = new();
 
     /// <summary>Uncommitted IME text. While there is any, the IME handles Enter, Escape and the arrow keys.</summary>
     public string Composing { get; private set; } = "";
@@ -56,12 +62,24 @@ sealed class TextEdit(string text)
         Replace(Start, End, added);
     }
 
+    /// <summary>Takes over a text that was not typed, and puts the caret where it has changed.</summary>
     public void Replace(string text)
     {
         Composing = "";
         past.Clear();
         undone.Clear();
-        Show(new(text, text.Length, text.Length));
+        var start = text.AsSpan().CommonPrefixLength(Text);
+        var end = text.Length;
+        for (var i = Text.Length; Math.Min(end, i) > start && text[end - 1] == Text[i - 1]; i--) end--;
+        if (end < text.Length && char.IsLowSurrogate(text[end])) end++;
+        Show(new(text, end, end));
+    }
+
+    /// <summary>What is typed next is another undo step.</summary>
+    public void EndStep()
+    {
+        lastChangeEnd = -1;
+        TypedStep = new();
     }
 
     /// <returns>False if there is nothing to undo.</returns>
@@ -114,12 +132,21 @@ sealed class TextEdit(string text)
     void Replace(int start, int end, string with)
     {
         if (start == end && with.Length == 0) return;
-        if (Start != End || Caret != lastChangeEnd) past.Push(new(Text, Anchor, Caret));
+        if (Start != End || Caret != lastChangeEnd || Caret >= stepStart + StepLength && !IsWithinWord(Caret, with))
+        {
+            past.Push(new(Text, Anchor, Caret));
+            stepStart = start;
+            if (Content == TextContent.Free) TypedStep = new();
+        }
         undone.Clear();
         fractionStart = -1;
         Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
         Anchor = Caret = lastChangeEnd = start + with.Length;
     }
+
+    // Chinese has no spaces between its words.
+    bool IsWithinWord(int at, string next) =>
+        next == "" || at > 0 && char.IsLetterOrDigit(Text[at - 1]) && char.IsLetterOrDigit(next[0]) && next[0] < '\u2E80';
 
     /// <summary>Deletes the selection, or else one grapheme before or after the caret.</summary>
     public void Delete(bool forward)

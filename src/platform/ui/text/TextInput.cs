@@ -9,10 +9,13 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, IDrag
 {
+    const double PauseSeconds = 1;   // after which the typing goes on in another undo step
+
     string text = "";
     TextEdit? edit;
-    string before = "";
+    string committed = "";
     long typedFrame;
+    double typedTime;
 
     // The layout of the text being edited, and how far it is scrolled left to keep the caret visible.
     readonly TextBlock block = new();
@@ -20,14 +23,15 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     public event Action<string>? Changed;
     /// <summary>
-    /// Raised when the user finishes editing, never for changes made by code. Also before a shortcut such as Ctrl+S, so that what the
-    /// program saves includes the typed text.
+    /// Raised when the user finishes editing, never for changes made by code. Also before somebody else uses the scene, such as a shortcut
+    /// that saves it, so that it includes the typed text.
     /// </summary>
     public event Action<string>? Ended;
 
     /// <summary>The input that has the keyboard focus, if any.</summary>
     internal static TextInput? Edited { get; private set; }
     public bool IsEdited => edit != null;
+    internal object? TypedStep => edit?.TypedStep;
 
     [Template] public bool Interactable { get; set; } = true;
 
@@ -49,7 +53,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     [Template] public int Limit { get; set; }
     /// <summary>Allows multiple lines: Enter inserts a line break, and Ctrl+Enter ends editing.</summary>
     [Template] public bool Lines { get; set; }
-    /// <summary>Ctrl+Z ends editing, because the program can undo what was typed, and redo it later.</summary>
+    /// <summary>The program undoes and redoes what was typed. That ends the editing of a number; a text goes on.</summary>
     [Template] public bool LeavesUndo { get; set; }
 
     [Template]
@@ -68,7 +72,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         const int FramesToOwner = 5;
         if (IsEdited && Loop.Frame - typedFrame < FramesToOwner) return;
-        if (Assign(value)) before = value;
+        if (Assign(value)) committed = value;
     }
 
     public void DropListeners()
@@ -92,7 +96,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         if (IsEdited || !IsOn || !Interactable) return;
         Edited?.EndEdit();
         Edited = this;
-        before = text;
+        committed = text;
         scrollX = 0;
         edit = new(text) { Content = Content, Limit = Limit, Lines = Lines };
         if (View.Alive()) View.Editor = this;
@@ -106,6 +110,16 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         if (Close()) Guard.Raise(Ended, text);
     }
 
+    /// <summary>Passes on what has been typed so far, and editing goes on. Returns false if there is nothing new.</summary>
+    internal bool Commit()
+    {
+        edit?.EndStep();
+        if (text == committed) return false;
+        committed = text;
+        Guard.Raise(Ended, text);
+        return true;
+    }
+
     // Hiding or destroying the input ends editing without raising Ended.
     protected override void TurnedOff()
     {
@@ -113,7 +127,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         base.TurnedOff();
     }
 
-    bool Close()
+    /// <summary>Ends editing without raising <see cref="Ended"/>.</summary>
+    internal bool Close()
     {
         if (edit == null) return false;
         edit = null;
@@ -128,6 +143,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     internal bool Take(in InputEvent e)
     {
         if (edit == null) return false;
+        if (Content == TextContent.Free && Clock.AnimationSeconds > typedTime + PauseSeconds) edit.EndStep();
         var isUsed = true;
         switch (e.Kind)
         {
@@ -145,6 +161,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         ShowCaret();
         if (!changed) return isUsed;
         typedFrame = Loop.Frame;
+        typedTime = Clock.AnimationSeconds;
         Guard.Raise(Changed, text);
         return isUsed;
     }
@@ -156,7 +173,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
             case Key.Enter or Key.KeypadEnter when Lines && !ctrl: edit!.Insert("\n"); break;
             case Key.Enter or Key.KeypadEnter: EndEdit(); break;
             case Key.Escape:
-                Text = before;
+                Text = committed;
                 EndEdit();
                 break;
             case Key.Backspace: edit!.Delete(forward: false); break;
@@ -177,13 +194,13 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;
             case Key.Z when ctrl && !LeavesUndo && (shift ? edit!.Redo() : edit!.Undo()): break;
             case Key.Y when ctrl && edit!.Redo(): break;
-            // A number is complete, and undo may change the text. Any other text can go on after the shortcut.
-            case >= Key.A and <= Key.Z when ctrl && (Content != TextContent.Free || key is Key.Y or Key.Z):
+            // A number is complete, and the field does not show what undo changes elsewhere. Any other text can go on after the shortcut.
+            case >= Key.A and <= Key.Z when ctrl && (Content != TextContent.Free || !LeavesUndo && key is Key.Y or Key.Z):
                 EndEdit();
                 return false;
             case >= Key.A and <= Key.Z when ctrl:
-                before = text;
-                Guard.Raise(Ended, text);
+                Commit();
+                typedFrame = 0;   // the text may now return to an earlier one
                 return false;
         }
         return true;
@@ -274,7 +291,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
             return;
         }
         var caret = block.Offset(block.Lines[0], edit.DisplayCaret);
-        scrollX = Math.Clamp(scrollX, Math.Max(0, caret - width + 2), Math.Max(0, Math.Min(caret, block.Width - width + 2)));
+        var end = Math.Max(block.Width, caret);   // the block does not count spaces at the end
+        scrollX = Math.Max(Math.Min(scrollX, Math.Min(caret, end - width + 2)), Math.Max(0, caret - width + 2));
     }
 
     // Text that is wide enough to scroll is aligned left.

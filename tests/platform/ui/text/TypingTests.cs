@@ -128,11 +128,40 @@ public class TypingTests
         {
             field.Content = content;
             field.Focus();
+            Ui.Type($"{ends.Count}");
             Assert.Equal((false, goesOn), (IsTaken(key), field.IsEdited));
             UiEvents.EndEditing();
         }
         Assert.Equal(4, ends.Count);
     });
+
+    [Fact]
+    public void A_text_is_undone_by_a_few_words_or_back_to_a_pause_or_a_save() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("");
+        field.Focus();
+        foreach (var letter in "the girl looks at the moon") Ui.Type($"{letter}");
+        Stage.Frames(70);
+        Ui.Type("，她");
+        Assert.True(UiEvents.CommitTyped());
+        Assert.False(UiEvents.CommitTyped());
+        Ui.Type("笑");
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftCtrl });
+        foreach (var text in new[] { "the girl looks at the moon，她", "the girl looks at the moon", "the girl looks at the", "" })
+        {
+            Ui.Key(Key.Z);
+            Assert.Equal(text, field.Text);
+        }
+    });
+
+    [Theory]
+    [InlineData("a moon", "a red moon", 6), InlineData("a red moon", "a moon", 2), InlineData("keyy", "key", 3), InlineData("😀", "🨀", 2)]
+    public void The_caret_goes_to_where_undo_has_changed_the_text(string before, string after, int caret)
+    {
+        var edit = new TextEdit(before);
+        edit.Replace(after);
+        Assert.Equal(caret, edit.Caret);
+    }
 
     public static TheoryData<TextContent, int, string, string> TypingCases => new()
     {

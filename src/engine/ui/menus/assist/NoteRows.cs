@@ -11,7 +11,8 @@ sealed class NoteRows : Menu
     static readonly ClickKey<string> textKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_3DTEXT");
     /// <summary>Posted by the notes in the list, with their node index.</summary>
     static readonly ClickKey<int> noteKey = textKey.With<int>();
-    static readonly TextKey<string> textAreaKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_TEXT_AREA");
+    /// <summary>Posted by the text area, with the node index of the note whose text it shows.</summary>
+    static readonly TextKey<int> textAreaKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_TEXT_AREA");
 
     ArchiveNote3D? curNode;
 
@@ -21,7 +22,8 @@ sealed class NoteRows : Menu
         OnTap(textKey, "刷新注解", () => SendForNote(OperType.Refresh));
         OnTap(textKey, "删除注解", () => SendForNote(OperType.Del));
         On(noteKey, Choose);
-        On(textAreaKey, "3DText", text => SendForNote(OperType.Edit, text));
+        On(textAreaKey, static (text, note) =>
+            Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Edit, NoteIndex = note, Des = text }));
     }
 
     static List<ArchiveNote3D> Notes => [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!)];
@@ -39,7 +41,7 @@ sealed class NoteRows : Menu
         return
         [
             Many(Push("新建注解").Enabled().Posts(textKey)),
-            TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, "3DText", Push("快照").Disabled().Posts(textKey), !isEmpty),
+            TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, curNode?.index ?? 0, Push("快照").Disabled().Posts(textKey), !isEmpty),
             Many(Row(textKey, Push("刷新注解").Enabled().Disabled(isEmpty), Push("删除注解").Enabled().Disabled(isEmpty))),
         ];
     }
@@ -61,8 +63,8 @@ sealed class NoteRows : Menu
         SendForNote(OperType.Select);
     }
 
-    void SendForNote(OperType operation, string text = "")
+    void SendForNote(OperType operation)
     {
-        if (curNode.Alive()) Send(Method.OperNote3D, new OperNote3D { OperType = operation, NoteIndex = curNode.index, Des = text });
+        if (curNode.Alive()) Send(Method.OperNote3D, new OperNote3D { OperType = operation, NoteIndex = curNode.index });
     }
 }

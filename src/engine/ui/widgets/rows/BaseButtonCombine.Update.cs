@@ -10,7 +10,7 @@ public abstract partial class BaseButtonCombine
     /// <summary>The texts that the combiner shows outside its buttons, such as its title.</summary>
     public string[] GetTexts() => [.. PartsOutsideButtons<Label>().Select(static label => label.Text)];
 
-    internal bool Matches(BaseButtonCombine other)
+    internal virtual bool Matches(BaseButtonCombine other)
     {
         var buttons = GetButtons();
         var others = other.GetButtons();

@@ -27,8 +27,9 @@ public sealed class TextArea : BaseButtonCombine
     [Template] Label titleArea = null!;
     [Template] TextInput textArea = null!;
     [Template] CommonButton button = null!;
+    object[]? parameters;
 
-    /// <summary>Creates the cell. The events are posted with the text whenever it changes.</summary>
+    /// <summary>Creates the cell. The events are posted with the text whenever it changes, and can undo it.</summary>
     public static TextArea Create(string title, string beginText, ButtonParams parms, bool enable,
         EventKey<string, object>[]? events = null, object[]? parameters = null)
     {
@@ -37,6 +38,8 @@ public sealed class TextArea : BaseButtonCombine
         cell.textArea.SetSilently(beginText);
         cell.textArea.Enabled = enable;
         cell.button.Refesh(parms);
+        cell.parameters = parameters;
+        cell.textArea.LeavesUndo = events != null;
         if (events != null && parameters != null && events.Length == parameters.Length)
             cell.textArea.Changed += text =>
             {
@@ -44,6 +47,10 @@ public sealed class TextArea : BaseButtonCombine
             };
         return cell;
     }
+
+    // What is typed for one parameter must not go to another.
+    internal override bool Matches(BaseButtonCombine other) =>
+        base.Matches(other) && (parameters ?? []).SequenceEqual(((TextArea)other).parameters ?? []);
 
     public override float GetWidth() => width;
     public override void Clear() => button.Clear();
