@@ -209,7 +209,7 @@ public class LocalHostTests
     [Fact]
     public void Self_made_content_is_deleted_only_if_the_user_agrees() => Run(() =>
     {
-        foreach (var name in new[] { "zeroth", "first", "second" })
+        foreach (var name in new[] { "earliest", "zeroth", "first", "second" })
         {
             Ring.Get.GetGoEntity<ArchiveProp>()!.Object.Name = name;
             SelectProp();
@@ -217,12 +217,10 @@ public class LocalHostTests
         }
         InputCom.Get.UnSelectTargetObject();
         Frames();
-        Tap("添加道具", "自制", "first", "删除");
-        Send(Method.SaveTovixPose, new SaveTovixPose   // as a host that deletes another one meanwhile
-        {
-            OperTarget = SaveTovixPose.Types.OperTarget.Prop,
-            OperType = SaveTovixPose.Types.OperType.Delete,
-        });
+        Tap("添加道具", "自制", "first");
+        DeleteOldest();
+        Tap("删除");
+        DeleteOldest();
         Tap("删除");
         Assert.Equal(["second"], Stored());
         Ring.Get.GetGoEntity<ArchiveProp>()!.Object.Name = "third";
@@ -248,6 +246,13 @@ public class LocalHostTests
             Assert.Empty(Stored());
         }
         finally { TestHost.Presses = Sender.Person; }
+
+        // As a host does it.
+        static void DeleteOldest() => Send(Method.SaveTovixPose, new SaveTovixPose
+        {
+            OperTarget = SaveTovixPose.Types.OperTarget.Prop,
+            OperType = SaveTovixPose.Types.OperType.Delete,
+        });
 
         static IEnumerable<string> Stored() => ArchiveCom.Get.diyPoseData.diyPropList.Select(static prop => prop.Name);
     });
@@ -618,12 +623,8 @@ public class LocalHostTests
         Tap("1.25");
         Do(new { type = "3" });
         var path = Path.Combine(folder, "copy.tovix3d");
-        var request = new { main = "SaveTovixScene", details = new Dictionary<string, string>
-        {
-            ["@type"] = "type.googleapis.com/tovix3.SaveTovixScene",
-            ["path"] = path,
-        } };
-        if (need == "save") Do(request);
+        var save = $$$"""{"main":"SaveTovixScene","details":{"@type":"type.googleapis.com/tovix3.SaveTovixScene","path":"{{{path}}}"}}""";
+        if (need == "save") TestHost.Do(save);
         if (need == "load") Do(new { main = "LoadTovixScene" });
         if (need == "end") Assert.True(TestHost.Rescue());
         Frames();

@@ -195,7 +195,12 @@ public abstract class MenuTest : FigureTest
 
     static string Describe(ButtonParams button)
     {
-        var parameter = button.eventParms is ClipInfo clip ? clip.icon : button.eventParms;
+        var parameter = button.eventParms switch
+        {
+            ClipInfo clip => clip.icon,
+            Google.Protobuf.IMessage => "its content",
+            var other => other,
+        };
         var effect = button.hasNoEffect ? ", without effect" : "";
         return Escape($"{button.name}, {button.type}, {button.beginState}, {button.newEvent?.Name ?? "-"}, {parameter ?? "-"}{effect}");
     }

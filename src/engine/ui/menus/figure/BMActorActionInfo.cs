@@ -19,7 +19,7 @@ public sealed class BMActorActionInfo : PoseMenu
     static readonly ClickKey<int> byoSubMenuMultiActEvtKey = new(KeyPrefix + "byoSubMenuMultiActEvtKey");
     static readonly ClickKey<int> byoSubMenuMultiActSelEvtKey = new(KeyPrefix + "byoSubMenuMultiActSelEvtKey");
     static readonly ClickKey<string> allActorsKey = byoSubMenuMultiActSelEvtKey.With<string>();
-    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
+    static readonly ClickKey<Frame> diyEvtKey = new(KeyPrefix + "diyEvtKey");
 
     static readonly Dictionary<string, OperTarget> saveTargets = new()
     {
@@ -50,18 +50,15 @@ public sealed class BMActorActionInfo : PoseMenu
         On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(OperTarget.Pose, diyPoseIndex));
-        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(OperTarget.Pose, diyPoseIndex, ActionRowIndex));
-        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(OperTarget.Pose, diyPoseIndex));
+        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(OperTarget.Pose, diyPose));
+        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(OperTarget.Pose, diyPose, ActionRowIndex));
+        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(OperTarget.Pose, diyPose));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
         On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
     }
 
-    static IReadOnlyList<Frame> SelfMadePoses => ArchiveCom.Get.diyPoseData.diyposeList;
-
-    static ButtonParams[] SelfMadeRow() =>
-        [.. SelfMadeStore.Captions(OperTarget.Pose).Select(static (caption, i) => ListItem(caption).Posts(diyEvtKey, i))];
+    static ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(OperTarget.Pose, static caption => ListItem(caption), diyEvtKey);
 
     ButtonParams[] PoseRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip.icon))];
@@ -94,11 +91,11 @@ public sealed class BMActorActionInfo : PoseMenu
         if (roles == null && isPreview) PlayPose();
     }
 
-    void OnDiyBtnClick(bool isOn, int index)
+    void OnDiyBtnClick(bool isOn, Frame pose)
     {
         if (!isOn) return;
-        ReportClick(index);
-        diyPoseIndex = index;
+        ReportClick(SelfMade);
+        diyPose = pose;
         Bottom.Open(ActionRowIndex, true, ActionRow);
         if (isPreview) PlayPose();
     }
@@ -114,7 +111,7 @@ public sealed class BMActorActionInfo : PoseMenu
     {
         if (IsSelfMade)
         {
-            PlaySelfMade(SelfMadePoses);
+            PlaySelfMade();
             return;
         }
         var request = package.CreateRequest(poseName, PoseType.Body);

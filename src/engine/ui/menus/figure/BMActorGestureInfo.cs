@@ -18,7 +18,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     static readonly ClickKey<ClipInfo> byoActItemEvtKey = new(KeyPrefix + "byoActItemEvtKey");
     static readonly ClickKey<string> byoSubMenuEvtKey = new(KeyPrefix + "byoSubMenuEvtKey");
     static readonly ClickKey<PoseType> byoMixedBtnEvtKey = new(KeyPrefix + "byoMixedBtnEvtKey");
-    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
+    static readonly ClickKey<Frame> diyEvtKey = new(KeyPrefix + "diyEvtKey");
 
     readonly PosePackage package;
     /// <summary>The chosen library gesture. Null while the row that lists it is closed.</summary>
@@ -39,8 +39,8 @@ public sealed class BMActorGestureInfo : PoseMenu
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(Hand, diyPoseIndex));
-        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(Hand, diyPoseIndex, ActionRowIndex));
+        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(Hand, diyPose));
+        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(Hand, diyPose, ActionRowIndex));
         OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
         On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
         // Otherwise choosing a hand for the next figure would apply the old gesture to it.
@@ -48,9 +48,6 @@ public sealed class BMActorGestureInfo : PoseMenu
     }
 
     OperTarget Hand => isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
-
-    IReadOnlyList<Frame> SelfMadePoses =>
-        isLeftHand ? ArchiveCom.Get.diyPoseData.diyLeftHandList : ArchiveCom.Get.diyPoseData.diyRightHandList;
 
     ButtonParams[] SourceRow() => Row(subEvtKey,
         Push("随机").WithoutEffect(),
@@ -60,8 +57,7 @@ public sealed class BMActorGestureInfo : PoseMenu
         Radio(RightHand, !isLeftHand),
         Radio(LeftHand, isLeftHand));
 
-    ButtonParams[] SelfMadeRow() =>
-        [.. SelfMadeStore.Captions(Hand).Select(static (caption, i) => Push(caption).Posts(diyEvtKey, i))];
+    ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Hand, Push, diyEvtKey);
 
     ButtonParams[] GestureRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip))];
@@ -115,11 +111,11 @@ public sealed class BMActorGestureInfo : PoseMenu
         if (isPreview) PlayPose();
     }
 
-    void OnDiyBtnClick(bool isOn, int index)
+    void OnDiyBtnClick(bool isOn, Frame pose)
     {
-        ReportClick(index);
-        diyPoseIndex = index;
-        Bottom.Open(ActionRowIndex, true, ActionRow);
+        ReportClick(SelfMade);
+        diyPose = pose;
+        Bottom.Open(ActionRowIndex, true, () => SelfMadeStore.Contains(Hand, pose) ? ActionRow() : null);
         PlayPose();
     }
 
@@ -133,7 +129,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     /// <summary>A gesture for both hands is played on both, any other on the chosen hand.</summary>
     protected override void PlayPose()
     {
-        if (selectPose == null) PlaySelfMade(SelfMadePoses);
+        if (selectPose == null) PlaySelfMade();
         else if (selectPose.isMixedHand) PlayPose(PoseType.BothHands);
         else PlayPose(isLeftHand ? PoseType.LeftPalm : PoseType.RightPalm);
     }

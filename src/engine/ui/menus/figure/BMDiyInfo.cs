@@ -12,12 +12,12 @@ public sealed class BMDiyInfo : Menu
     const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMDiyInfo_";
 
     public static readonly ClickKey<string> evtKey = new(KeyPrefix + "BtnClick");
-    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
+    static readonly ClickKey<ArchiveNode> diyEvtKey = new(KeyPrefix + "diyEvtKey");
     static readonly ClickKey<string> diyOperKey = new(KeyPrefix + "diyOperKey");
 
     OperTarget operTarget;
-    /// <summary>The chosen entry of the open list, or -1.</summary>
-    int curIndex = -1;
+    /// <summary>The chosen entry of the open list.</summary>
+    ArchiveNode chosen = new();
 
     public BMDiyInfo()
     {
@@ -27,11 +27,10 @@ public sealed class BMDiyInfo : Menu
         On(evtKey, "scene", isOn => OpenList(isOn, OperTarget.Scene));
         On(diyEvtKey, OnDiyBtnClick);
         OnTap(diyOperKey, "加载", Load);
-        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, curIndex, actionRow: 3));
+        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, chosen, actionRow: 3));
     }
 
-    ButtonParams[] EntryRow() =>
-        [.. SelfMadeStore.Captions(operTarget).Select(static (caption, i) => Branch(caption).Posts(diyEvtKey, i))];
+    ButtonParams[] EntryRow() => SelfMadeStore.Row(operTarget, static caption => Branch(caption), diyEvtKey);
 
     void OpenList(bool isOn, OperTarget target)
     {
@@ -39,17 +38,16 @@ public sealed class BMDiyInfo : Menu
         Bottom.OpenList(2, isOn, EntryRow, SelfMadeStore.EmptyTip(target));
     }
 
-    void OnDiyBtnClick(bool isOn, int index)
+    void OnDiyBtnClick(bool isOn, ArchiveNode entry)
     {
-        curIndex = isOn ? index : -1;
+        if (isOn) chosen = entry;
         Bottom.Open(3, isOn, static () => Row(diyOperKey, Push("加载").Enabled(), Push("删除").Enabled()));
     }
 
     void Load()
     {
-        if (ArchiveCom.Get.diyPoseData.List(operTarget).OfType<ArchiveNode>().ElementAtOrDefault(curIndex) is not { } record) return;
         ReportClick("加载");
-        if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(record);
-        else AssetsCom.Get.AddSelfMade(record);
+        if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(chosen);
+        else AssetsCom.Get.AddSelfMade(chosen);
     }
 }

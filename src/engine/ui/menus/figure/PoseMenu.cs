@@ -23,8 +23,8 @@ public abstract class PoseMenu : Menu
 
     /// <summary>The label of the chosen source in row 1.</summary>
     protected string actName { get; set; } = "";
-    /// <summary>The index of the chosen self-made pose.</summary>
-    protected int diyPoseIndex { get; set; }
+    /// <summary>The chosen self-made pose.</summary>
+    protected Frame diyPose { get; set; } = new();
     /// <summary>While true, poses are applied only temporarily.</summary>
     protected static bool isPreview => AssetsCom.Get.isPlayPreviewPose;
 
@@ -58,12 +58,9 @@ public abstract class PoseMenu : Menu
     }
 
     // This is a direct call, not a command, so it has to wait for a pending command that starts or ends the preview.
-    protected void PlaySelfMade(IReadOnlyList<Frame> poses)
+    protected void PlaySelfMade()
     {
-        var index = diyPoseIndex;
-        AfterCommands(nameof(PlaySelfMade), Bottom.WhileOpen(1, () =>
-        {
-            if (index < poses.Count) AssetsCom.Get.PlayLocalPose(poses[index]);
-        }));
+        var pose = diyPose;
+        AfterCommands(nameof(PlaySelfMade), Bottom.WhileOpen(1, () => AssetsCom.Get.PlayLocalPose(pose)));
     }
 }

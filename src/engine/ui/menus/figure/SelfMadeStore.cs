@@ -1,9 +1,14 @@
+using System.Collections;
+using Google.Protobuf;
 using Tovix3;
 using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
-/// <summary>The store of self-made poses and objects, as the menus use it.</summary>
+/// <summary>
+/// The store of self-made poses and objects, as the menus use it. They know an entry by its content, because hosts and other copies of the
+/// program can change its place.
+/// </summary>
 public static class SelfMadeStore
 {
     static readonly List<(OperTarget Target, Action<bool> Finished)> pending = [];
@@ -14,7 +19,7 @@ public static class SelfMadeStore
     public static void Save(OperTarget target, Action<bool> finished)
     {
         pending.Add((target, finished));
-        Edit(target, OperType.Save, index: 0);
+        Send(target, OperType.Save, index: 0);
     }
 
     /// <summary>
@@ -24,43 +29,47 @@ public static class SelfMadeStore
     public static Action<string, string, Action> ConfirmLoss { get; set; } = static (_, _, act) => act();
 
     /// <summary>Deletes an entry and closes the row of actions for it, if the user agrees.</summary>
-    public static void Delete(OperTarget target, int index, int actionRow) => IfConfirmed("删除", target, index, current =>
+    public static void Delete(OperTarget target, IMessage entry, int actionRow) => IfConfirmed("删除", target, entry, () =>
     {
-        Edit(target, OperType.Delete, current);
-        Menu.Bottom.Remove(actionRow);   // A second tap would delete the entry that moves up.
+        Edit(target, OperType.Delete, entry);
+        Menu.Bottom.Remove(actionRow);
     });
 
     /// <summary>Replaces an entry by the selected object or its pose, if the user agrees.</summary>
-    public static void Overwrite(OperTarget target, int index) =>
-        IfConfirmed("覆盖", target, index, current => Edit(target, OperType.OverWrite, current));
+    public static void Overwrite(OperTarget target, IMessage entry) =>
+        IfConfirmed("覆盖", target, entry, () => Edit(target, OperType.OverWrite, entry));
 
-    public static void Copy(OperTarget target, int index) => Edit(target, OperType.Copy, index);
+    public static void Copy(OperTarget target, IMessage entry) => Edit(target, OperType.Copy, entry);
 
-    static void Edit(OperTarget target, OperType operation, int index) =>
-        Menu.Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = operation, Index = index });
+    /// <summary>One button for each entry of a kind. It posts the key with the entry.</summary>
+    public static ButtonParams[] Row<T>(OperTarget target, Func<string, ButtonParams> button, ClickKey<T> key) where T : IMessage =>
+        [.. Entries(target).Cast<T>().Select((entry, i) => button(CaptionOf(target, i)).Posts(key, entry))];
 
-    /// <param name="act">Receives the index that the entry has by then.</param>
-    static void IfConfirmed(string verb, OperTarget target, int index, Action<int> act)
+    public static bool Contains(OperTarget target, IMessage entry) => Entries(target).Contains(entry);
+
+    static IList Entries(OperTarget target) => ArchiveCom.Get.diyPoseData.List(target);
+
+    static void Edit(OperTarget target, OperType operation, IMessage entry)
     {
-        // Another copy of the program may have deleted the entry, and a host can do that during the question.
-        if (Captions(target).ElementAtOrDefault(index) is not { } caption) return;
-        var entry = ArchiveCom.Get.diyPoseData.List(target)[index];
-        ConfirmLoss($"要{verb}自制{ContentName(target)}“{caption}”吗？", verb, () =>
-        {
-            var entries = ArchiveCom.Get.diyPoseData.List(target);
-            var current = index < entries.Count && Equals(entries[index], entry) ? index : entries.IndexOf(entry);
-            if (current >= 0) act(current);
-        });
+        if (Contains(target, entry)) Send(target, operation, Entries(target).IndexOf(entry));
     }
 
-    /// <summary>What the entries of one kind are called in their list. Poses have no names.</summary>
-    public static IEnumerable<string> Captions(OperTarget target) =>
-        ArchiveCom.Get.diyPoseData.List(target).Cast<object>().Select((entry, i) => entry switch
-        {
-            ArchiveNode node => Menu.NodeLabel(node.Name),
-            _ when target == OperTarget.Pose => $"动作_{i}",
-            _ => $"{i}",
-        });
+    static void Send(OperTarget target, OperType operation, int index) =>
+        Menu.Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = operation, Index = index });
+
+    static void IfConfirmed(string verb, OperTarget target, IMessage entry, Action act)
+    {
+        if (!Contains(target, entry)) return;
+        ConfirmLoss($"要{verb}自制{ContentName(target)}“{CaptionOf(target, Entries(target).IndexOf(entry))}”吗？", verb, act);
+    }
+
+    // Poses have no names.
+    static string CaptionOf(OperTarget target, int index) => Entries(target)[index] switch
+    {
+        ArchiveNode node => Menu.NodeLabel(node.Name),
+        _ when target == OperTarget.Pose => $"动作_{index}",
+        _ => $"{index}",
+    };
 
     /// <summary>Explains an empty list of the store and how to fill it.</summary>
     public static string EmptyTip(OperTarget target)

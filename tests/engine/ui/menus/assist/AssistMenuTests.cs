@@ -71,32 +71,34 @@ public sealed class AssistMenuTests : MenuTest
         Assert.Equal(0.85f, mask[margin - 2, 0].W, 0.01f);
     });
 
+    static TextInput Field =>
+        BottomRow(3)!.Object.AllBelow<TextInput>().Single(static input => input.Object.Above<CommonButton>() == null);
+
     [Fact]
     public void Notes_are_created_edited_chosen_and_deleted() => RunInTools(() =>
     {
         Tap("3D注解");
         Assert.True(IsDisabled("删除注解"));
         Tap("新建注解", "新建注解");
-        var field = BottomRow(3)!.Object.AllBelow<TextInput>().Single(static input => input.Object.Above<CommonButton>() == null);
-        Ui.Tap(((RectNode)field.Transform).Middle());
+        Ui.Tap(((RectNode)Field.Transform).Middle());
         Ui.Type("key light");
         Ui.Key(Key.Enter);
         Settle();
         Assert.Equal(["", "key light"], SceneObject.All<ArchiveNote3D>().OrderBy(static n => n.noteTitle).Select(static n => n.noteText));
         Tap("注解1");
-        Assert.Equal("", field.Text);
+        Assert.Equal("", Field.Text);
         Tap("删除注解");
         Assert.Equal(["注解2"], Captions(BottomRow(4)));
-        Assert.Equal("key light", field.Text);
+        Assert.Equal("key light", Field.Text);
 
-        Ui.Tap(((RectNode)field.Transform).Middle());
+        Ui.Tap(((RectNode)Field.Transform).Middle());
         Ui.Key(Key.Backspace);
         Ui.Key(Key.Enter);
         Settle();
-        Assert.Equal("", field.Text);
+        Assert.Equal("", Field.Text);
         OperStackCom.Get.Undo();
         Settle();
-        Assert.Equal("key light", field.Text);
+        Assert.Equal("key light", Field.Text);
     });
 
     [Fact]
