@@ -19,6 +19,7 @@ sealed class ExternalHost
         if (command.Main == Method.InitComplete) Project.Start();
         if (command.Main != Method.LoadTovixSceneFinished || ArchiveCom.Get.lastLoad == SceneSource.None) return;
         Project.Changes.MarkSavedOnceSettled();
+        Project.UnsavedFile.Use(null);
         if (!hasScene) TellOfRescued();
         hasScene = true;
     }
@@ -36,5 +37,6 @@ sealed class ExternalHost
     public void Update()
     {
         if (Project.Changes.Update()) Project.Changes.Look();
+        Project.UnsavedFile.Update();
     }
 }

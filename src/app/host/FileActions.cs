@@ -19,11 +19,14 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         const string SaveChoice = "保存";
         if (Request.Sender != Sender.Person) return true;
-        if (!project.Changes.Exist) return true;
-        var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
-        if (answer == SaveChoice) return await Save();
-        if (answer != null) project.ForgetUnsavedFile();
-        return answer != null;
+        if (project.Changes.Exist)
+        {
+            var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
+            if (answer == null) return false;
+            if (answer == SaveChoice) return await Save();
+        }
+        project.UnsavedFile.Delete();
+        return true;
     }
 
     public async Task Open()
@@ -90,7 +93,7 @@ sealed class FileActions(EngineLink engine, Project project)
         if (name == null)
         {
             paths.ForEach(RescuedScenes.PutAway);
-            EventManager.Tips($"未打开的场景保留在 {RescuedScenes.RefusedFolder}");
+            EventManager.Tips($"未打开的场景保留在 {RescuedScenes.HiddenFolder}");
             return;
         }
         await Open(paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!);   // the others are offered at the next start
@@ -110,7 +113,7 @@ sealed class FileActions(EngineLink engine, Project project)
         }
         project.SetPath(path, Files.Checksum(path));
         project.MarkSaved(ArchiveCom.Get.lastSaved!);   // not the present scene, which may have changed since
-        project.ForgetUnsavedFile();
+        project.UnsavedFile.Delete();
         EventManager.Tips($"已保存到 {path}");
         return true;
     }

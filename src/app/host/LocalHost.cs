@@ -75,6 +75,7 @@ sealed class LocalHost
             return;
         }
         Project.Update();
+        if (HoldsWork) Project.UnsavedFile.Update();
         if (!Ready && !IsBusy)
         {
             Ready = true;

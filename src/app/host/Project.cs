@@ -11,18 +11,21 @@ namespace Tovix.App;
 /// <summary>
 /// The open scene's file and page, and what happens to unsaved changes; the window's title shows them.
 /// </summary>
-/// <param name="isForHost">Another program owns the scenes.</param>
-sealed class Project(bool isForHost = false)
+sealed class Project
 {
     public const string Untitled = "未命名";
 
     /// <summary>Identifies the content that the file had when it was opened or saved here.</summary>
     string? checksum;
 
-    public string? Path { get; private set; }
+    /// <param name="isForHost">Another program owns the scenes.</param>
+    public Project(bool isForHost = false)
+    {
+        Changes = new(isForHost);
+        UnsavedFile = new(this);
+    }
 
-    /// <summary>The file with unsaved work from which the scene was opened. It is offered at each start until that work is saved.</summary>
-    public string? UnsavedFile { get; private set; }
+    public string? Path { get; private set; }
 
     public Page Page { get; } = new();
 
@@ -37,7 +40,8 @@ sealed class Project(bool isForHost = false)
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
 
     public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
-    public SceneChanges Changes { get; } = new(isForHost);
+    public SceneChanges Changes { get; }
+    public UnsavedFile UnsavedFile { get; }
 
     /// <summary>Call once the services exist.</summary>
     public void Start()
@@ -54,10 +58,7 @@ sealed class Project(bool isForHost = false)
     /// <param name="isFrameRunning">Set it on other threads.</param>
     public bool Rescue(bool isFrameRunning = false)
     {
-        if (Changes.FindUnsaved(isFrameRunning) is not { } scene) return true;
-        string? path = null;
-        try { path = RescuedScenes.Write(this, scene); }
-        catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
+        if (!UnsavedFile.Write(isBackup: false, isFrameRunning, out var path)) return true;
         var notice = path != null
             ? new SaveTovixSceneDone { Path = path }
             : new SaveTovixSceneDone { ErrCode = 1, Error = "The unsaved scene could not be written anywhere" };
@@ -73,7 +74,7 @@ sealed class Project(bool isForHost = false)
     {
         Changes.MarkSavedOnceSettled();
         SetPath(null);
-        UnsavedFile = null;
+        UnsavedFile.Use(null);
         Page.Forget();
     }
 
@@ -81,17 +82,8 @@ sealed class Project(bool isForHost = false)
     public void Resume(string file, UnsavedWork work)
     {
         Changes.MarkUnsaved();
-        UnsavedFile = file;
+        UnsavedFile.Use(RescuedScenes.Open(file));
         SetPath(work.Path == "" ? null : work.Path, work.Checksum);
-    }
-
-    /// <summary>Call when the unsaved work has been saved or given up.</summary>
-    public void ForgetUnsavedFile()
-    {
-        if (UnsavedFile == null) return;
-        if (UnsavedFile == Path) RescuedScenes.Keep(UnsavedFile);   // the user has saved to it
-        else RescuedScenes.Delete(UnsavedFile);
-        UnsavedFile = null;
     }
 
     /// <param name="fileChecksum">Identifies the content of the file that the scene was read from or written to.</param>

@@ -13,8 +13,8 @@ static class RescuedScenes
 {
     const string NameSuffix = "（退出时自动保存）";
 
-    /// <summary>Where the scenes lie that the user did not want to open.</summary>
-    public static string RefusedFolder => Path.Combine(Paths.Data, "unsaved");
+    /// <summary>Where the scenes lie that are being edited, and those that the user did not want to open.</summary>
+    public static string HiddenFolder => Path.Combine(Paths.Data, "unsaved");
 
     /// <summary>Where there may be room if the data folder is full or cannot be written.</summary>
     static IEnumerable<string> LastResorts =>
@@ -22,20 +22,27 @@ static class RescuedScenes
 
     static string ListFile => Path.Combine(Paths.Data, "rescued.json");
 
-    /// <summary>Returns the path of the new file, or null if the scene could not be written anywhere.</summary>
-    public static string? Write(Project project, TovixScene scene)
+    /// <summary>Returns the file, which no other copy offers while it is open. Null if the scene could not be written anywhere.</summary>
+    /// <param name="isBackup">The scene is still being edited.</param>
+    public static FileStream? Write(Project project, TovixScene scene, bool isBackup)
     {
         // Copies of the program that are ended together must not choose the same name.
         using var shared = DataLock.Take();
         scene = new(scene) { Project = project.UnsavedSettings };
+        var earlier = project.UnsavedFile.Path;
+        if (isBackup && earlier != null && ProtocalTools.WriteMsgToFile(earlier, scene)) return Open(earlier);
+        Files.CreateFolder(HiddenFolder);
+        (string? Folder, string Name)[] places = isBackup
+            ? [(HiddenFolder, project.Name), (HiddenFolder, Project.Untitled)]
+            : [(Path.GetDirectoryName(project.Path), project.Name), (null, Project.Untitled),
+                .. LastResorts.Select(static folder => (folder, Project.Untitled))];
         // The other places serve a folder that has gone or is full, and a name that is too long with the suffix.
-        var path = TryWrite(scene, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(scene, null, Project.Untitled)
-            ?? LastResorts.Select(folder => TryWrite(scene, folder, Project.Untitled)).FirstOrDefault(static path => path != null);
+        var path = places.Select(place => TryWrite(scene, place.Folder, place.Name)).FirstOrDefault(static path => path != null);
         if (path == null) return null;
-        Log.Warn($"Unsaved changes were written to {path}");
+        if (!isBackup) Log.Warn($"Unsaved changes were written to {path}");
         WriteList([.. ReadList(), path]);
-        if (project.UnsavedFile is { } earlier) Remove(earlier, File.Delete);
-        return path;
+        if (earlier != null) Remove(earlier, File.Delete);
+        return Open(path);
     }
 
     static string? TryWrite(TovixScene scene, string? folder, string name)
@@ -44,8 +51,26 @@ static class RescuedScenes
         return ProtocalTools.WriteMsgToFile(path, scene) ? path : null;
     }
 
-    /// <summary>Returns the scenes that the user has neither saved nor refused.</summary>
-    public static List<string> Find() => [.. ReadList().Where(File.Exists).Union(LastResorts.SelectMany(FindIn))];
+    /// <summary>Returns the scenes that the user has neither saved nor refused, without those in use.</summary>
+    public static List<string> Find()
+    {
+        using var shared = DataLock.Take();
+        return [.. ReadList().Union(LastResorts.SelectMany(FindIn)).Where(IsFree)];
+    }
+
+    /// <summary>Keeps other copies of the program from offering this scene until the result is disposed of, or the process ends.</summary>
+    public static FileStream Open(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+
+    static bool IsFree(string path)
+    {
+        if (!File.Exists(path)) return false;
+        try
+        {
+            using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.None);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return false; }
+    }
 
     // The list may have been on the same full disk.
     static IEnumerable<string> FindIn(string folder) =>
@@ -75,8 +100,8 @@ static class RescuedScenes
         using var shared = DataLock.Take();
         Remove(path, static path =>
         {
-            Directory.CreateDirectory(RefusedFolder);
-            File.Move(path, FileChooser.Scenes.UnusedPath(Path.GetFileNameWithoutExtension(path), RefusedFolder));
+            Directory.CreateDirectory(HiddenFolder);
+            File.Move(path, FileChooser.Scenes.UnusedPath(Path.GetFileNameWithoutExtension(path), HiddenFolder));
         });
     }
 

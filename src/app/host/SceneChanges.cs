@@ -17,7 +17,7 @@ sealed class SceneChanges(bool isForHost)
     const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
     TovixScene? saved;   // null while a loaded scene settles
-    volatile TovixScene latest = new();   // replaced, never changed, so that other threads can use it
+    volatile TovixScene latest = new();
     int settleFramesLeft;
     double nextCheckTime;
     double watchEndTime;
@@ -26,6 +26,12 @@ sealed class SceneChanges(bool isForHost)
     public bool MayBePersonal { get; private set; }
 
     public bool IsSettling => settleFramesLeft > 0;
+
+    /// <summary>Whether it can be told if there are changes. During a load the old scene has already been given up.</summary>
+    public bool IsKnown => saved != null && !ArchiveCom.Get.isLoading;
+
+    /// <summary>The scene as it was when it was last looked at. It is replaced, never changed, so that other threads can use it.</summary>
+    public TovixScene Latest => latest;
 
     public bool Exist
     {
@@ -83,7 +89,7 @@ sealed class SceneChanges(bool isForHost)
     /// <param name="isFrameRunning">Set it on other threads, which get the scene as it was when it was last looked at.</param>
     public TovixScene? FindUnsaved(bool isFrameRunning = false)
     {
-        if (saved == null || ArchiveCom.Get.isLoading) return null;   // During a load the old scene has already been given up.
+        if (!IsKnown) return null;
         if (!isFrameRunning) Guard.Run("The last look at the scene", this, static changes => changes.Look());
         var scene = latest;
         var isInFile = ArchiveCom.Get.lastSaved is { } written && !Differ(written, scene);

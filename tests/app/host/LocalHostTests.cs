@@ -38,6 +38,7 @@ public class LocalHostTests
         {
             Keys("Escape");
             Send(Method.SetViewMode, new SetViewMode());
+            TestHost.Host.Project.UnsavedFile.Delete();   // as if a person had given up the changes
             NewScene();
             Directory.Delete(folder, recursive: true);
         }
@@ -325,6 +326,37 @@ public class LocalHostTests
         OfferRescued();
         Assert.Empty(SceneObject.All<Question>());
     });
+
+    [Theory]
+    [InlineData("killed"), InlineData("保存"), InlineData("不保存")]
+    public void Work_is_backed_up_until_it_is_saved_or_given_up(string end) => RunApart(() =>
+    {
+        SaveAs(SceneFile);
+        for (var props = 2; props <= 3; props++)
+        {
+            AddProp();
+            Frames(600);   // ten seconds
+            Stage.WaitUntil(() => TestHost.Host.Project.UnsavedFile.Path is { } path && BallsIn(path) == props);
+        }
+        OfferRescued();
+        Assert.DoesNotContain(UiTree.Read(), static item => item.Text?.Contains("自动保存") == true);   // as long as the program runs
+        if (end != "killed")
+        {
+            Drop(SceneFile);
+            Tap(end);
+            Assert.Empty(Backups());
+            return;
+        }
+        var backup = Backups().Single();
+        File.Move(backup, SceneFile, overwrite: true);   // The program holds the file, but not a copy of it.
+        File.Copy(SceneFile, backup);
+        NewScene();
+        OfferRescued();
+        Tap("我的 场景（退出时自动保存）");
+        Assert.Equal((3, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
+    });
+
+    static string[] Backups() => Directory.GetFiles(Directory.CreateDirectory(Path.Combine(Paths.Data, "unsaved")).FullName, "*.tovix3d");
 
     [Fact]
     public void Unsaved_work_does_not_pile_up_among_the_scenes() => RunApart(() =>

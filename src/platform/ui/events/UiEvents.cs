@@ -78,20 +78,26 @@ public static class UiEvents
     {
         if (Window.IsOpen) Canvas.Follow(Window.SizePx);
         foreach (ref var e in Input.Events)
-            switch (e.Kind)
-            {
-                case InputKind.Down when e.Button == 0: e.Taken = Press(ref e); break;
-                case InputKind.Down or InputKind.Wheel: HandleSecondary(ref e); break;
-                case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
-                case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
-                case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
-                case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
-                    e.Taken = edited.Take(e);
-                    break;
-                case InputKind.KeyDown when Receiver<IKeyDown>(Selected) is { } control:
-                    e.Taken = control.Object.Get<IKeyDown>()!.KeyDown(e.Key);
-                    break;
-            }
+            try { Deliver(ref e); }
+            catch (Exception failure) { Log.Error($"The interface failed at {e.Kind}", failure); }
+    }
+
+    static void Deliver(ref InputEvent e)
+    {
+        switch (e.Kind)
+        {
+            case InputKind.Down when e.Button == 0: e.Taken = Press(ref e); break;
+            case InputKind.Down or InputKind.Wheel: HandleSecondary(ref e); break;
+            case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
+            case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
+            case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
+            case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
+                e.Taken = edited.Take(e);
+                break;
+            case InputKind.KeyDown when Receiver<IKeyDown>(Selected) is { } control:
+                e.Taken = control.Object.Get<IKeyDown>()!.KeyDown(e.Key);
+                break;
+        }
     }
 
     /// <summary>Called when the UI has moved, because a list may have scrolled below a resting pointer.</summary>

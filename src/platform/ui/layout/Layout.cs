@@ -20,7 +20,7 @@ public static class Layout
         {
             notifiedVersion = Canvas.LatestPlacementVersion;
             for (var i = listeners.Count - 1; i >= 0; i--)
-                if (i < listeners.Count) listeners[i].AfterLayout();
+                if (i < listeners.Count) Guard.Run(listeners[i], listeners[i], static listener => listener.AfterLayout());
             Run(null);
         }
         UiEvents.UpdateHighlights();
@@ -43,8 +43,8 @@ public static class Layout
             stack.Marked = false;
             if (!stack.IsOn) continue;
             placing = stack;
-            try { stack.Place(); }
-            finally { placing = null; }
+            Guard.Run(stack, stack, static stack => stack.Place());
+            placing = null;
         }
     }
 

@@ -28,6 +28,28 @@ public class EventTests
         public void PointerExit(PointerEvent e) => Say("exit");
     }
 
+    sealed class BrokenControl : Component, IKeyDown
+    {
+        public int Keys;
+
+        public bool KeyDown(Key key)
+        {
+            Keys++;
+            throw new InvalidOperationException("no such key");
+        }
+    }
+
+    [Fact]
+    public void An_event_at_which_a_control_fails_does_not_end_the_frame() => Stage.Run(() =>
+    {
+        LoggedErrors.Expect("no such key");
+        var control = Ui.Canvas().Plate().Object.Add<BrokenControl>();
+        UiEvents.Selected = (RectNode)control.Transform;
+        Ui.Key(Key.Up);
+        Ui.Key(Key.Down);
+        Assert.Equal(2, control.Keys);
+    });
+
     [Fact]
     public void A_press_bubbles_to_the_first_handler() => Stage.Run(() =>
     {

@@ -60,6 +60,15 @@ public class TypingTests
     });
 
     [Fact]
+    public void A_line_that_is_wider_than_its_field_can_end_with_spaces() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("");
+        field.Focus();
+        for (var i = 0; i < 40; i++) Ui.Type("a  ");
+        Assert.Equal(120, field.Text.Length);
+    });
+
+    [Fact]
     public void Keys_belong_to_the_input_method_while_it_composes() => Stage.Run(() =>
     {
         var changes = new List<string>();
