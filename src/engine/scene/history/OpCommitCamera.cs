@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
 
@@ -8,21 +7,15 @@ namespace Tovix3;
 public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
 {
     readonly int index = viewed.index;   // not the component, because a deleted camera can come back as another one
-    readonly Vector3 position = viewed.ViewTransform.Position;
-    readonly Quaternion rotation = viewed.ViewTransform.Rotation;
-    readonly Vector3 orbitTarget = viewed.tPos;
+    readonly Viewpoint viewpoint = Viewpoint.Of(viewed);
 
-    // With a tolerance, because a tap orbits by zero degrees and leaves rounding errors.
-    public bool Matches(OpCommitCamera other) =>
-        Vector3.Distance(position, other.position) < 0.001f && Maths.Angle(rotation, other.rotation) < 0.05f;
+    public bool Matches(OpCommitCamera other) => viewpoint.IsNear(other.viewpoint);
 
     public void Undo()
     {
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveCamera>() is not { } camera) return;
         Log.Info("Undo VCamrea : " + camera.Object.Name);
-        camera.ViewTransform.Position = position;
-        camera.ViewTransform.Rotation = rotation;
-        camera.SetOrbitTarget(orbitTarget);
+        (viewpoint with { Camera = camera }).Place();
         if (!camera.IsCurrent)
         {
             ModelSublineCom.Get.UpdatePivotPoint();

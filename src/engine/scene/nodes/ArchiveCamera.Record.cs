@@ -108,8 +108,8 @@ public sealed partial class ArchiveCamera
         {
             if (!isTargetCamera) return;
             // The hidden target stays, so that the camera can become a target camera again.
-            ShowTarget(false);
             isTargetCamera = false;
+            ShowTarget();
             ResetBody();
             return;
         }
@@ -120,8 +120,6 @@ public sealed partial class ArchiveCamera
             ProtocalTools.SetLocalTransform(body, cameraTran);
             if (targetTran.Alive()) PlaceTarget(target, targetTran);
         }
-        if (!HasTarget) return;
-        if (IsCurrent) ShowTarget(false);
-        else UpdateCameraAndTargetPos();
+        if (HasTarget) UpdateCameraAndTargetPos();
     }
 }

@@ -24,49 +24,35 @@ public sealed partial class ArchiveCamera
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         ShowBody();
-        if (HasTarget && AimVersion != aimedVersion)
-        {
-            if (IsCurrent) AimView();
-            else UpdateCameraAndTargetPos();
-        }
+        if (HasTarget && AimVersion != aimedVersion) UpdateCameraAndTargetPos();
         MoveViewAlong();
     }
 
     long AimVersion => Math.Max(cameraTran.Version, targetTran!.Version);
 
-    void AimView()
-    {
-        tPos = targetTran!.Position;
-        Aim();
-    }
-
-    /// <summary>The current camera takes its target along, because a saved target camera is aimed by that alone.</summary>
+    /// <summary>Takes the target along, because a saved target camera is aimed by that alone.</summary>
     public void SetOrbitTarget(Vector3 position)
     {
         tPos = position;
-        if (!IsCurrent || !HasTarget) return;
+        if (!HasTarget) return;
         targetTran!.Position = position;
-        aimedVersion = AimVersion;
+        if (IsCurrent) aimedVersion = AimVersion;
     }
 
+    /// <summary>Aims the body at the target.</summary>
     public void UpdateCameraAndTargetPos()
     {
-        ShowTarget(true);
-        Aim();
-    }
-
-    void Aim()
-    {
-        cameraTran.LookAt(targetTran!.Position);
-        lineRenderer.Points = [cameraTran.Position, targetTran.Position];
+        ShowTarget();
+        tPos = targetTran!.Position;
+        cameraTran.LookAt(tPos);
+        lineRenderer.Points = [cameraTran.Position, tPos];
         aimedVersion = AimVersion;
     }
 
     /// <summary>Shows the target while the camera aims at it, but not in the camera's own view.</summary>
-    internal void ShowTarget() => ShowTarget(isTargetCamera && !IsCurrent);
-
-    void ShowTarget(bool isShown)
+    internal void ShowTarget()
     {
+        var isShown = isTargetCamera && !IsCurrent;
         lineRenderer.Object.Active = isShown;
         if (targetTran.Alive()) targetTran.Object.Active = isShown && !DisplayLayerCom.Get.IsHidden(targetTran.Get<ArchiveLocator>()!);
     }
@@ -80,8 +66,7 @@ public sealed partial class ArchiveCamera
         if (isTarget)
         {
             if (!targetTran.Alive()) MakeTargetAhead();
-            if (IsCurrent) ShowTarget(false);
-            else UpdateCameraAndTargetPos();
+            UpdateCameraAndTargetPos();
             return;
         }
         var target = targetTran;
@@ -92,11 +77,20 @@ public sealed partial class ArchiveCamera
     /// <summary>Makes this a free camera. The caller is responsible for removing the former target.</summary>
     public void DetachTarget()
     {
-        ShowTarget(false);
+        MakeFree();
         targetTran = null;
-        isTargetCamera = false;
-        MoveRootToBody();
     }
+
+    void MakeFree()
+    {
+        PlaceRoot(cameraTran.Position, cameraTran.Rotation, Transform.LocalScale * cameraTran.LocalScale);
+        ResetBody();
+        isTargetCamera = false;
+        ShowTarget();
+    }
+
+    /// <summary>The body of a free camera is where the node is.</summary>
+    void ResetBody() => new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ApplyTo(cameraTran);
 
     /// <summary>Switches between target camera and free camera, but keeps the target so that the switch can be reversed.</summary>
     public void OnReplace(bool isTarget)
@@ -106,11 +100,11 @@ public sealed partial class ArchiveCamera
         {
             if (!targetTran.Alive()) MakeTargetAhead();
             PlaceRoot(Vector3.Zero, Quaternion.Identity, Transform.LocalScale);
+            isTargetCamera = true;
+            ShowTarget();
         }
-        else MoveRootToBody();
-        isTargetCamera = isTarget;
+        else MakeFree();
         if (IsCurrent) MarkAsViewed();   // only the part that holds the viewpoint is another one
-        ShowTarget();
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 
@@ -130,15 +124,6 @@ public sealed partial class ArchiveCamera
         targetTran.Position = position;
         targetTran.SetParent(Transform);
     }
-
-    void MoveRootToBody()
-    {
-        PlaceRoot(cameraTran.Position, cameraTran.Rotation, Transform.LocalScale * cameraTran.LocalScale);
-        ResetBody();
-    }
-
-    /// <summary>The body of a free camera is where the node is.</summary>
-    void ResetBody() => new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ApplyTo(cameraTran);
 
     /// <summary>Moves the node without changing the world transforms of the body and the target.</summary>
     void PlaceRoot(Vector3 position, Quaternion rotation, Vector3 scale)

@@ -215,11 +215,9 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         ShowBody();
         if (HasTarget)
         {
-            ShowTarget(false);
             // A target camera's viewpoint is defined by its body and its target alone.
             PlaceRoot(Vector3.Zero, Transform.Rotation, Transform.LocalScale);
-            Aim();
-            tPos = targetTran!.Position;
+            UpdateCameraAndTargetPos();
         }
         UpdateVirtualPosToCamera(isAnim: false);
         UpdateCameraNode();
@@ -229,18 +227,15 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public void OnUnUser()
     {
         ShowBody();
-        if (!HasTarget) return;
-        targetTran!.Position = tPos;
-        UpdateCameraAndTargetPos();
+        if (HasTarget) UpdateCameraAndTargetPos();
     }
 
     /// <summary>Frames a figure that stands at the origin. At the origin itself the camera would see only the floor and a foot.</summary>
     public void FaceSceneCenter()
     {
-        tPos = Vector3.UnitY;
+        SetOrbitTarget(Vector3.UnitY);
         ViewTransform.Position = new(0, 1.2f, 3.2f);
         ViewTransform.LookAt(tPos);
-        if (HasTarget) targetTran!.Position = tPos;
     }
 
     /// <summary>Moves the render camera to this camera's viewpoint.</summary>
@@ -301,7 +296,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     internal void MarkAsViewed()
     {
         viewedVersion = ViewTransform.Version;
-        if (HasTarget) aimedVersion = AimVersion;
+        if (HasTarget && IsCurrent) aimedVersion = AimVersion;
     }
 
     /// <summary>Takes the view along if something else has moved this camera, such as a typed number, a constraint or its group.</summary>

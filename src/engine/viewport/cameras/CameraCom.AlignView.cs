@@ -151,10 +151,7 @@ public sealed partial class CameraCom
 
     void LookFrom(Quaternion rotation, Vector3 position, float targetDistance)
     {
-        if (Current is not { } camera) return;
-        camera.ViewTransform.Rotation = rotation;
-        camera.ViewTransform.Position = position;
-        camera.SetOrbitTarget(position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance);
-        camera.ReturnView();
+        if (Current is { } camera)
+            new Viewpoint(camera, position, rotation, position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance).Show();
     }
 }

@@ -21,14 +21,13 @@ sealed class Detour
     /// <summary>Puts the camera back for a moment. The view stays where it is.</summary>
     public void Suspend(TemporaryChanges changes)
     {
-        if (home.Camera.Alive()) changes.Set(Viewpoint.Of(home.Camera), home, static viewpoint => viewpoint.Place());
+        if (home.Camera.Alive()) home.Place(changes);
     }
 
     public void End()
     {
         if (!home.Camera.Alive()) return;
-        home.Place();
-        if (home.Camera.IsCurrent) home.Camera.ReturnView();
+        home.Show();
         OperStackCom.Get.ReplaceViewHistory(home.Camera, views);
     }
 

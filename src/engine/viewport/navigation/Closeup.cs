@@ -64,12 +64,7 @@ public static class Closeup
     /// <summary>Returns at once, because another view is about to be shown.</summary>
     internal static void Cancel()
     {
-        if (IsUntouched)
-        {
-            InputCom.Get.StopCameraOptCoroutine();
-            home.Place();
-            home.Camera.ReturnView();
-        }
+        if (IsUntouched) home.Show();
         Forget();
     }
 
@@ -82,7 +77,7 @@ public static class Closeup
     /// <summary>Puts the camera back to where the user left it. The view itself stays.</summary>
     internal static void Suspend(TemporaryChanges changes)
     {
-        if (IsUntouched) changes.Set(Viewpoint.Of(home.Camera), home, static viewpoint => viewpoint.Place());
+        if (IsUntouched) home.Place(changes);
     }
 
     /// <summary>Puts the view back, too, for as long as a picture is made.</summary>
