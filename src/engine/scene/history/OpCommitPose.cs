@@ -2,10 +2,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>
-/// The state of one figure: its placement, pose, face, materials and locks. Quick sets and handle switches belong to the panels, so
-/// restoring the state leaves them alone.
-/// </summary>
+/// <summary>The state of one figure: its placement, pose, face, materials and locks.</summary>
 public sealed class OpCommitPose(ArchiveNode node, int id) : IOperCommit
 {
     public OpCommitPose(ArchiveActor actor) : this(actor.Archive(), actor.index) { }

@@ -107,8 +107,7 @@ sealed class SceneRestorer(SceneTracker scene)
         else
         {
             var alignIndex = node.tranInfo.AlignIndex;   // choosing a target for alignments is no edit
-            if (node is ArchiveActor) new OpCommitPose(state.Record, index).Undo();
-            else node.Unpack(state.Record);
+            node.UnpackEdits(state.Record);
             node.tranInfo.AlignIndex = alignIndex;
         }
         node.Object.Name = state.Record.Name;

@@ -145,8 +145,11 @@ public sealed partial class ArchiveActor : ArchiveBase
         IKFKControlCom.ShowChosen(this);
     }
 
-    /// <summary>Restores what edits change. An unchanged pose is not applied again, so that it gathers no rounding errors.</summary>
-    internal void UnpackEdits(ArchiveNode nd)
+    /// <summary>
+    /// Quick sets and handle switches belong to the panels, so they stay. An unchanged pose is not applied again, so that it gathers no
+    /// rounding errors.
+    /// </summary>
+    internal override void UnpackEdits(ArchiveNode nd)
     {
         var current = Archive();
         var hadHiddenParts = HasHiddenParts;

@@ -106,6 +106,9 @@ public abstract class ArchiveBase : Component, IArchive
         SetIsLock(true);
     }
 
+    /// <summary>Restores what edits change, for undo.</summary>
+    internal virtual void UnpackEdits(ArchiveNode nd) => Unpack(nd);
+
     // On the wire an unset IsCastShadow equals false, so that flag alone must not switch the shadow off.
     void RestoreCastShadow(ArchiveNode record, bool hadShadow)
     {

@@ -19,7 +19,7 @@ public sealed partial class ArchiveCamera
 
     public bool isTargetCamera { get => cameraNode.IsTargetCamera; private set => cameraNode.IsTargetCamera = value; }
 
-    bool HasTarget => isTargetCamera && targetTran.Alive();
+    internal bool HasTarget => isTargetCamera && targetTran.Alive();
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
