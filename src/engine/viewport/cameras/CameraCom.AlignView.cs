@@ -11,11 +11,11 @@ public sealed partial class CameraCom
     /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
     /// <param name="Detour">Null if the view is aligned to its own camera, which then stays where the user has aimed it.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
-    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance. Null if it cannot be moved.</param>
+    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance.</param>
     sealed record Alignment(TemporaryMode Mode, Detour? Detour, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
     {
         public Motion[] Motions { get; init; } = [];
-        public bool KeepsAim { get; init; }
+        public bool IsAimFixed { get; init; }
     }
 
     Alignment? alignment;
@@ -23,7 +23,7 @@ public sealed partial class CameraCom
     public bool IsAlignViewing => alignment is { Target: not null };
 
     /// <summary>Whether the view always looks at its target, because what moves with it does.</summary>
-    internal bool LooksAtTarget => alignment is { KeepsAim: true } || Current is { isTargetCamera: true };
+    internal bool LooksAtTarget => alignment is { IsAimFixed: true } || Current is { isTargetCamera: true };
 
     /// <summary>Why the view has to stay: what moves with it cannot be moved. Null if the view is free.</summary>
     string? ViewHold => alignment is { Target: { } target } && target.Alive() ? HoldOf(target)
@@ -56,25 +56,23 @@ public sealed partial class CameraCom
         var detour = node == camera ? null : new Detour(camera);
         alignment = new(new(EndAlignView, detour == null ? null : detour.Suspend), detour);
         if (node == null || node == camera) return;
-        var other = node as ArchiveCamera;
-        var target = other is { isTargetCamera: true } ? other.cameraTran : node.Transform;
-        var aim = target != node.Transform && other!.targetTran.Alive() ? other.targetTran : null;
-        var fixedAim = aim?.Get<ArchiveBase>() is { IsLocked: true } || ConstraintCom.Get.Prevents(SublineOptMode.Move, aim) ? aim : null;
-        if (fixedAim != null) aim = null;
+        var target = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
+        var aim = node is ArchiveCamera { HasTarget: true } other ? other.targetTran!.Get<ArchiveBase>()! : null;
+        var isAimFixed = aim != null && (aim.IsLocked || ConstraintCom.Get.Prevents(SublineOptMode.Move, aim.Transform));
         alignment = alignment with
         {
             Target = target,
-            Aim = aim,
-            AimMetres = aim == null ? 0 : Vector3.Distance(target.Position, aim.Position),
-            Motions = aim == null
+            Aim = aim?.Transform,
+            AimMetres = aim == null ? 0 : Vector3.Distance(target.Position, aim.Transform.Position),
+            IsAimFixed = isAimFixed,
+            Motions = aim == null || isAimFixed
                 ? [OperStackCom.Get.BeginMotion(node)]
-                : [OperStackCom.Get.BeginMotion(node), OperStackCom.Get.BeginMotion(aim.Get<ArchiveBase>()!)],
-            KeepsAim = fixedAim != null,
+                : [OperStackCom.Get.BeginMotion(node), OperStackCom.Get.BeginMotion(aim)],
         };
         AlignViewToTran(target.Rotation, target.Position);
-        if (fixedAim != null)
+        if (isAimFixed)
         {
-            camera.SetOrbitTarget(fixedAim.Position);
+            camera.SetOrbitTarget(aim!.Transform.Position);
             InputCom.Get.fps = false;
             EventManager.Tips($"{node.Object.Name} 的目标无法移动，画面始终朝向它");
         }
@@ -98,7 +96,7 @@ public sealed partial class CameraCom
         if (HoldOf(target) != null) return;
         var view = InputCom.Get.curCameraTran;
         target.Position = view.Position;
-        if (followed.Aim.Alive()) followed.Aim.Position = view.Position + view.Forward * followed.AimMetres;
+        if (!followed.IsAimFixed && followed.Aim.Alive()) followed.Aim.Position = view.Position + view.Forward * followed.AimMetres;
         else target.Rotation = view.Rotation;
     }
 

@@ -93,7 +93,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
             Log.Error("未找到对应的相机，请检查" + id);
             return;
         }
-        SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         if (id == curVCameraId) return;
         LeaveView();
         var last = Current;
@@ -107,9 +106,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         camera.OnUsed();
         SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
         InputCom.Get.UpdateCameraAngleData();
-        ShowMask(camera.Mask);
-        Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
-        SkyPaintingRenderFeature.Invalidate();   // grid visibility is a per-camera setting
+        ShowGuides(camera);
         EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
         EngineChangeCom.Get.Report();
     }
@@ -120,6 +117,12 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (Current is not { } camera) return;
         camera.MoveViewHere();
         camera.UpdateCameraNode();
+        ShowGuides(camera);
+    }
+
+    /// <summary>Shows the guides that the camera has switched on: axes, mask, notes and grid.</summary>
+    static void ShowGuides(ArchiveCamera camera)
+    {
         SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         ShowMask(camera.Mask);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
