@@ -188,8 +188,8 @@ public sealed partial class EditHistoryTests : FigureTest
 
     static void EditNodes(Random random, NodeEdit edit)
     {
-        // A note turns to the camera, and everything below it as well.
-        if (PickNode<ArchiveBase>(random) is { } other and not ArchiveNote3D)
+        // A note turns to the camera, and everything below it as well. A flat picture belongs to the window.
+        if (PickNode<ArchiveBase>(random) is { Transform: not RectNode } other and not ArchiveNote3D)
             EditSelection(random, 2, Method.EditCurSelectNodes,
                 new EditCurSelectNodes { OperType = edit, OptBool = random.Next(2) == 0, OptValue = other.index });
     }
