@@ -11,12 +11,15 @@ static class Blitter
 
     /// <summary>Scales the source to fit. The shader receives it as _MainTex.</summary>
     /// <param name="area">The part of the target that is drawn, in whole pixels; null for all.</param>
-    public static void Run(Texture from, RenderTexture to, Material? with = null, Rect? area = null) => Run(from, to, with, area, tiles: 0);
+    /// <param name="second">Receives the shader's second result.</param>
+    public static void Run(Texture from, RenderTexture to, Material? with = null, Rect? area = null, RenderTexture? second = null) =>
+        Run(from, to, with, area, second, tiles: 0);
 
-    static void Run(Texture from, RenderTexture to, Material? with, Rect? area, int tiles)
+    static void Run(Texture from, RenderTexture to, Material? with, Rect? area, RenderTexture? second, int tiles)
     {
         using var group = Gpu.Group((with ?? copy).Name);
         to.Bind();
+        if (second != null) to.Attach(second);
         if (area is var (corner, size))
         {
             Gpu.Gl.Enable(EnableCap.ScissorTest);
@@ -29,13 +32,15 @@ static class Blitter
         }
         Draw(from, new(to.Width, to.Height), with ?? copy, blend: false, tiles);
         if (area != null) Gpu.Gl.Disable(EnableCap.ScissorTest);
+        if (second != null) to.Detach();
         to.Touch(area ?? to.Whole);
     }
 
     /// <summary>
     /// Clears an area of the target and draws some tiles of it. The shader places six vertices for each of them, by gl_VertexID.
     /// </summary>
-    public static void RunTiles(Texture from, RenderTexture to, Material with, int count, Rect area) => Run(from, to, with, area, count);
+    public static void RunTiles(Texture from, RenderTexture to, Material with, int count, Rect area, RenderTexture? second) =>
+        Run(from, to, with, area, second, count);
 
     /// <summary>
     /// Draws an image into a pixel rectangle of the bound framebuffer, or blends it with straight alpha. Changes the GL viewport.

@@ -17,6 +17,7 @@ sealed class EffectChain(Camera camera)
     RenderTexture? ownedResult;
     RenderTexture? glow;
     RenderTexture? lines;
+    RenderTexture? lineBlur;
     Matrix4x4? previousWorldToClip;
     long cachedVersion = -1;
 
@@ -47,7 +48,7 @@ sealed class EffectChain(Camera camera)
     /// <summary>
     /// Finds the outlines of the strip that is in the buffers. <see cref="Run"/> needs those of the whole picture.
     /// </summary>
-    public void FindLines(CameraBuffers buffers)
+    public void FindLines(CameraBuffers buffers, Quality quality)
     {
         if (cachedVersion == Volumes.Version) return;
         if (buffers.Strip.Min.Y == 0) ReleaseLines();
@@ -55,7 +56,9 @@ sealed class EffectChain(Camera camera)
         Pass.Orthographic = camera.Orthographic;
         SetCameraUniforms(buffers);
         lines ??= RenderTexture.TakeScratch(buffers.Width, buffers.Height, Format.Byte);
-        Outlines.Find(buffers, lines);
+        var focus = ActiveFocus(quality);
+        if (focus != null) lineBlur ??= RenderTexture.TakeScratch(buffers.Width, buffers.Height, Format.Red);
+        Outlines.Find(buffers, lines, focus, lineBlur);
     }
 
     /// <param name="isOpaque">Whether the scene fills the whole picture.</param>
@@ -73,22 +76,37 @@ sealed class EffectChain(Camera camera)
         SetCameraUniforms(buffers);
         var allowBlur = quality.Blur > 0;
         if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Marks));
-        var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
-        // Lines have to blur and bend with the picture.
-        var composesLines = lines != null && (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active);
-        if (composesLines) SetResult(Outlines.Compose(Color, lines!, focus));
-        if (focus != null) SetResult(Focus.Apply(Color, focus, lines, isOpaque));
-        if (composesLines) ReleaseLines();
+        if (ActiveFocus(quality) is { } focus) ApplyFocus(focus, isOpaque);
+        // Lines have to move and bend with the picture.
+        if (lines != null && (Lens.IsEnabled || Volumes.Get<MotionBlur>().Active))
+        {
+            SetResult(Outlines.Compose(Color, lines));
+            ReleaseLines();
+        }
         ApplyMotionBlur(allowBlur);
         if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
         // Unlike the other blur effects, bloom changes the brightness of the whole picture, which would jump when a movement ends.
         if (ActiveBloom is { } bloom) glow = Platform.Glow.Of(Color, bloom, allowBlur ? quality.Blur : CoarseGlowDivisor);
     }
 
+    static DepthOfField? ActiveFocus(Quality quality) =>
+        quality.Blur > 0 && Volumes.Get<DepthOfField>() is { Active: true } focus ? focus : null;
+
+    // Lines that are out of focus become a part of the picture.
+    void ApplyFocus(DepthOfField focus, bool isOpaque)
+    {
+        var sharpLines = lines == null ? null : RenderTexture.TakeScratch(lines.Width, lines.Height, lines.Format);
+        SetResult(Focus.Apply(Color, focus, lines, lineBlur, sharpLines, isOpaque));
+        ReleaseLines();
+        lines = sharpLines;
+    }
+
     void ReleaseLines()
     {
         lines?.Release();
+        lineBlur?.Release();
         lines = null;
+        lineBlur = null;
     }
 
     void SetResult(RenderTexture color)

@@ -6,7 +6,8 @@ namespace Tovix.Platform;
 /// <summary>Renders <see cref="DepthOfField"/>.</summary>
 static class Focus
 {
-    const int SampleCount = 96;
+    const int SampleCount = 24;   // must match FocusGather.glsl
+    const int PatternCount = 4;
     const float SensorMetres = 0.024f;
     const float MaxRadiusFraction = 1 / 40f;
     /// <summary>
@@ -15,27 +16,47 @@ static class Focus
     /// </summary>
     const int MaxRows = 450;
     const float GoldenAngle = 2.39996f;
+    const float PatternAngle = 1.74f;   // spreads the samples of all patterns most evenly
 
-    [InlineArray(SampleCount)] struct Aperture { Vector4 first; }
+    [InlineArray(PatternCount * SampleCount)] struct Aperture { Vector4 first; }
 
     static readonly UniformBlock<Aperture> aperture = new(2);
 
-    /// <param name="lines">The outlines that the picture contains, if any.</param>
+    /// <param name="lines">The outlines, if any. Those that are out of focus become a part of the picture.</param>
+    /// <param name="lineBlur">How blurred they are; see <see cref="Outlines.Find"/>.</param>
+    /// <param name="sharpLines">Receives the others.</param>
     /// <param name="isOpaque">Otherwise the opacity is blurred, too.</param>
-    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines, bool isOpaque)
+    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines, Texture? lineBlur, RenderTexture? sharpLines,
+        bool isOpaque)
     {
         aperture.Set(ApertureSamples(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
         var height = color.Height;
-        var blurred = Blur(PassWithLens("FocusDownsample", effect, height, lines));
-        var opacity = isOpaque ? null : Blur(PassWithLens("FocusDownsample", effect, height, lines, "OPACITY"));
+        var blurred = Blur(PassFor("FocusDownsample"));
+        var opacity = isOpaque ? null : Blur(PassFor("FocusDownsample", "OPACITY"));
 
-        var mix = PassWithLens("FocusMix", effect, height, lines);
+        var mix = PassFor("FocusMix", isOpaque ? "" : "OPACITY");
         mix.Set("_Blurred", blurred);
-        mix.Set("_Opacity", opacity);   // white if there is none
-        var result = Pass.Draw(color, color.Width, height, mix);
+        if (!isOpaque) mix.Set("_Opacity", opacity);
+        var result = RenderTexture.TakeScratch(color.Width, height, Format.Half);
+        Blitter.Run(color, result, mix, second: sharpLines);
         blurred.Release();
         opacity?.Release();
         return result;
+
+        Material PassFor(string name, string keyword = "")
+        {
+            var pass = Pass.Of(name, (lines != null, keyword != "") switch
+            {
+                (false, _) => keyword,
+                (true, false) => "LINES",
+                (true, true) => "LINES, OPACITY",
+            });
+            SetLens(pass, effect, height);
+            if (lines == null) return pass;
+            pass.Set("_Lines", lines);
+            pass.Set("_LineBlur", lineBlur);
+            return pass;
+        }
 
         RenderTexture Blur(Material downsample)
         {
@@ -51,38 +72,28 @@ static class Focus
         }
     }
 
-    /// <summary>Returns a pass that can find out how blurred a pixel will be.</summary>
-    /// <param name="lines">The outlines, which blur with the surfaces to which they belong.</param>
-    public static Material PassWithLens(string name, DepthOfField effect, int height, Texture? lines, string keyword = "")
+    /// <summary>Lets a pass find out how blurred a surface will be; see <c>focus.glsl</c>.</summary>
+    public static void SetLens(Material pass, DepthOfField effect, int height)
     {
         var distance = effect.FocusDistance.Value;
         var focalLength = effect.FocalLength.Value / 1000;
         var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
             * height / 2;
-        var pass = Pass.Of(name, (lines != null, keyword != "") switch
-        {
-            (false, _) => keyword,
-            (true, false) => "LINES",
-            (true, true) => "LINES, OPACITY",
-        });
         pass.Set("_Focus", new Vector4(distance, radiusScale, height * MaxRadiusFraction, Step(height)));
-        if (lines == null) return pass;
-        pass.Set("_Lines", lines);
-        pass.Set("_LineReach", Outlines.ReachPx(height));
-        return pass;
     }
 
     static int Step(int height) => Math.Max(2, (height + MaxRows - 1) / MaxRows);
 
-    // Sample points on a golden-angle spiral that fills the aperture. Each pixel of a 2x2 block uses a quarter of them.
+    // Sample points on a golden-angle spiral that fills the aperture. Each pixel of a 2x2 block turns it by another angle.
     static Aperture ApertureSamples(int blades, float curvature, float degrees)
     {
         var points = new Aperture();
         var bladeAngle = MathF.Tau / blades;
-        for (var j = 0; j < SampleCount; j++)
+        for (var j = 0; j < PatternCount * SampleCount; j++)
         {
-            var angle = GoldenAngle * j;
-            var radius = MathF.Sqrt((j + 0.5f) / SampleCount);
+            var (pattern, i) = Math.DivRem(j, SampleCount);
+            var angle = GoldenAngle * i + PatternAngle * pattern;
+            var radius = MathF.Sqrt((i + 0.5f) / SampleCount);
             var angleFromEdgeCenter = (angle % bladeAngle) - bladeAngle / 2;
             var edge = float.Lerp(MathF.Cos(bladeAngle / 2) / MathF.Cos(angleFromEdgeCenter), 1, curvature);
             var (sin, cos) = MathF.SinCos(angle + degrees * Maths.Radians);

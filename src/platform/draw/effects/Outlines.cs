@@ -11,7 +11,9 @@ static class Outlines
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
     /// <summary>Finds the lines in the current strip of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
-    public static void Find(CameraBuffers scene, RenderTexture lines)
+    /// <param name="focus">The blur that will follow, if any.</param>
+    /// <param name="lineBlur">Receives how blurred each line will be, which is as much as the surface to which it belongs.</param>
+    public static void Find(CameraBuffers scene, RenderTexture lines, DepthOfField? focus, RenderTexture? lineBlur)
     {
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
@@ -19,7 +21,8 @@ static class Outlines
         var widths = WidthsPx(height);
         var widest = Math.Max(widths.X, widths.Y);
         var tiles = FindTiles(scene, widest);
-        var find = PassFor("OutlineFind", scene);
+        var find = focus == null ? PassFor("OutlineFind", scene) : PassFor("OutlineFind", scene, "FOCUS, SAMPLES 1", "FOCUS, SAMPLES 4");
+        if (focus != null) Focus.SetLens(find, focus, height);
         find.Set("_Tiles", tiles);
         find.Set("_Rings", RingCount(widest));
         find.Set("_Widths", widths);
@@ -27,7 +30,7 @@ static class Outlines
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
         find.Set("_EnvironmentTint", tint * ColorSpace.ToLinear(outline.EnvironmentTint.Value));
         find.Set("_CharacterTint", tint * ColorSpace.ToLinear(outline.CharacterTint.Value) * ColorSpace.ToLinear(look.OutlineColor.Value));
-        Blitter.RunTiles(scene.Scene, lines, find, tiles.Width * tiles.Height, scene.Strip);
+        Blitter.RunTiles(scene.Scene, lines, find, tiles.Width * tiles.Height, scene.Strip, lineBlur);
         tiles.Release();
     }
 
@@ -47,7 +50,7 @@ static class Outlines
         var uneven = RenderTexture.TakeScratch(width, height, Format.Byte);
         Blitter.Run(scene.Scene, uneven, PassFor("OutlineTiles", scene), TilesAround(scene.Strip, reach, uneven));
         var tiles = RenderTexture.TakeScratch(width, height, Format.Byte);
-        var spread = PassFor("OutlineTiles", scene, isSpread: true);
+        var spread = PassFor("OutlineTiles", scene, "SPREAD, SAMPLES 1", "SPREAD, SAMPLES 4");
         spread.Set("_Reach", reach);
         Blitter.Run(uneven, tiles, spread, TilesAround(scene.Strip, 0, tiles));
         uneven.Release();
@@ -68,13 +71,6 @@ static class Outlines
         return (int)MathF.Ceiling(2 * Math.Max(widths.X, widths.Y)) + 3 * TileSize;
     }
 
-    /// <summary>Returns how far the surface may be to which a pixel of a line belongs, to the side or upward.</summary>
-    public static float ReachPx(int height)
-    {
-        var widths = WidthsPx(height);
-        return 1.5f * Math.Max(widths.X, widths.Y) + 1;
-    }
-
     // For the environment and for characters.
     static Vector2 WidthsPx(int height)
     {
@@ -84,23 +80,16 @@ static class Outlines
         return Vector2.Min(outline.Width.Value * height / 1000 * scales, new(MaxWidth * height));
     }
 
-    /// <param name="focus">The blur that will follow; null if there is none.</param>
-    public static RenderTexture Compose(Texture color, Texture lines, DepthOfField? focus)
+    public static RenderTexture Compose(Texture color, Texture lines)
     {
-        var composite = focus == null ? Pass.Of("OutlineComposite") : Focus.PassWithLens("OutlineComposite", focus, color.Height, lines);
+        var composite = Pass.Of("OutlineComposite");
         composite.Set("_Lines", lines);
         return Pass.Draw(color, color.Width, color.Height, composite);
     }
 
-    static Material PassFor(string name, CameraBuffers scene, bool isSpread = false)
+    static Material PassFor(string name, CameraBuffers scene, string forOneSample = "SAMPLES 1", string forFour = "SAMPLES 4")
     {
-        var pass = Pass.Of(name, (isSpread, scene.Samples) switch
-        {
-            (false, 1) => "SAMPLES 1",
-            (false, _) => "SAMPLES 4",
-            (true, 1) => "SPREAD, SAMPLES 1",
-            (true, _) => "SPREAD, SAMPLES 4",
-        });
+        var pass = Pass.Of(name, scene.Samples == 1 ? forOneSample : forFour);
         pass.Set("_DepthSamples", scene.DepthSamples);
         pass.Set("_MarkSamples", scene.MarkSamples);
         pass.Set("_FirstRow", scene.FirstRow);

@@ -72,13 +72,13 @@ vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
 #ifdef FRAGMENT
 layout(location = 0) out vec4 result;
 #ifdef OPAQUE
-layout(location = 1) out vec4 surfaceMark;   // for OutlineFind.glsl; ignored if the target has no such attachment
+layout(location = 1) out vec4 secondResult;   // the marks of a surface, see marks.glsl; ignored if the target has only one texture
 #endif
 
 void write(vec3 rgb, float alpha) {
 #ifdef OPAQUE
     result = vec4(rgb, 1);
-    surfaceMark = vec4(_Thing, vec3(0.5));
+    secondResult = vec4(_Thing, vec3(0.5));
 #else
     if (alpha <= 0.01) discard;
     result = vec4(rgb, alpha);

@@ -66,7 +66,7 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #if defined OPAQUE && defined MARKS
-    surfaceMark.gba = markOf(mark);
+    secondResult.gba = markOf(mark);
 #endif
 }
 

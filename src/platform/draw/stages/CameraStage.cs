@@ -157,7 +157,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
                 }
                 buffers?.ResolveScene();
                 effects.Invalidate();
-                if (buffers is { IsInStrips: true }) DrawLinesAndOverlays(buffers);
+                if (buffers is { IsInStrips: true }) DrawLinesAndOverlays(buffers, quality);
             }
             while (buffers?.MoveToNextStrip() == true);
             if (overlaysWriteDepth) buffers?.SaveDepth();
@@ -425,7 +425,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     // Runs the effects, and combines the result with the overlays in the image.
     void Encode(CameraBuffers buffers, RenderTexture image)
     {
-        if (!buffers.IsInStrips) DrawLinesAndOverlays(buffers);
+        if (!buffers.IsInStrips) DrawLinesAndOverlays(buffers, drawn!);
         effects.Run(buffers, drawn!, IsOpaque);
         var change = FindChange(image);
         var bentOverlay = isOverlaid && camera.Post && Lens.Bends ? Lens.ApplyToOverlay(buffers.Overlay) : null;
@@ -436,10 +436,10 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     }
 
     // These need the samples of the scene. The overlays get a layer of their own.
-    void DrawLinesAndOverlays(CameraBuffers buffers)
+    void DrawLinesAndOverlays(CameraBuffers buffers, Quality quality)
     {
         SetCameraUniforms(buffers.SizePx, Output.Display);
-        effects.FindLines(buffers);
+        effects.FindLines(buffers, quality);
         buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero, ClearBufferMask.ColorBufferBit);

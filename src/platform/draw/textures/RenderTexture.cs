@@ -121,6 +121,22 @@ public sealed class RenderTexture : Texture
         Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
     }
 
+    /// <summary>Adds a texture of the same size for the second result of shaders. This one must be bound.</summary>
+    internal void Attach(RenderTexture second)
+    {
+        AttachSecond(second.Handle);
+        Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0, DrawBufferMode.ColorAttachment1]);
+    }
+
+    internal void Detach()
+    {
+        AttachSecond(0);
+        Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
+    }
+
+    static void AttachSecond(uint texture) => Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer,
+        FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D, texture, 0);
+
     /// <summary>Fills the texture with a colour that has straight alpha.</summary>
     public unsafe void Clear(System.Numerics.Vector4 color)
     {
@@ -157,8 +173,13 @@ public sealed class RenderTexture : Texture
         var gl = Gpu.Gl;
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexStorage2D(TextureTarget.Texture2D, 1, format == Format.Half ? SizedInternalFormat.Rgba16f : SizedInternalFormat.Rgba8,
-            (uint)width, (uint)height);
+        var storage = format switch
+        {
+            Format.Half => SizedInternalFormat.Rgba16f,
+            Format.Red => SizedInternalFormat.R8,
+            _ => SizedInternalFormat.Rgba8,
+        };
+        gl.TexStorage2D(TextureTarget.Texture2D, 1, storage, (uint)width, (uint)height);
         var framebuffer = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);

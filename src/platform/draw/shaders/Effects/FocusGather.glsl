@@ -10,11 +10,8 @@ layout(std140, binding = 2) uniform Aperture { vec4 _Taps[96]; };   // xy: posit
 const int N = 24;
 ivec2 p;
 
-// Texels take turns with different quarters of the samples. A small aperture is filled by the first quarter, and turns would fray edges.
-vec3 sampleAt(int i, float R) {
-    int turn = (p.x & 1) + 2 * (p.y & 1);
-    return R * R > 2 * N ? _Taps[4 * i + (turn + i * i / 3 & 3)].xyz * R : _Taps[i].xyz * 2 * R;
-}
+// The texels of a block of two by two have different samples.
+vec3 sampleAt(int i, float R) { return _Taps[N * ((p.x & 1) + 2 * (p.y & 1)) + i].xyz * R; }
 vec4 texelNear(vec3 tap) { return texelFetch(_MainTex, clamp(p + ivec2(round(tap.xy)), ivec2(0), textureSize(_MainTex, 0) - 1), 0); }
 
 void main() {

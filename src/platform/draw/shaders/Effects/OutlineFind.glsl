@@ -3,6 +3,9 @@
 // thinner, along hard edges. A line takes the colour of the nearer surface and lies outside it. Where two surfaces touch, each gets half.
 #define TILES
 #include "Effects/marks"
+#ifdef FOCUS
+#include "Effects/focus"
+#endif
 uniform sampler2D _Tiles;    // see OutlineTiles
 uniform vec2 _Widths;       // in pixels; x: environment, y: characters
 uniform int _Rings;          // how often to search for wide lines
@@ -33,7 +36,8 @@ ivec2 p;
 float q, perDepth, pixel;        // the inverse depth at p, its reciprocal, and the size of a pixel at a distance of 1 m
 vec4 here;                       // the marks
 float strength;
-vec2 toSurface;
+vec2 toSurface;                  // to which the line belongs
+float nearest;                   // the largest inverse depth of a surface that has a line here
 
 // The squared distance in metres of two places on the resting body.
 float apart(vec4 a, vec4 b) {
@@ -46,11 +50,12 @@ float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(
 
 float widthOf(vec4 mark) { return mark.r > 0.5 ? _Widths.y : _Widths.x; }
 
-void propose(float found, vec2 direction) {
+void propose(float found, vec2 direction, float inverseDepth) {
     if (found > strength) {
         strength = found;
         toSurface = direction;
     }
+    if (found > 0) nearest = max(nearest, inverseDepth);
 }
 
 // Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
@@ -62,7 +67,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float cover = max(sat(rise / Fold - 1), isBody ? ThinPart * sat(rise / SmallFold - 1) : 0);
     bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
     float reach = widthOf(isTheirs ? mark : here) * max(other * (0.5 + 0.5 * side), cover);
-    propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction);
+    propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction, isTheirs ? there : q);
 }
 
 void search(vec2 direction, float distancePx) {
@@ -75,7 +80,7 @@ void search(vec2 direction, float distancePx) {
     compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distancePx);
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam.
     float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 1)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
-    propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction);
+    propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction, q);
 }
 
 void begin() {
@@ -139,6 +144,7 @@ void main() {
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
+    nearest = hard > 0 ? q : 0;
     // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
     for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) {
         findLine(room, hard);
@@ -155,5 +161,8 @@ void main() {
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
     result = vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);
+#ifdef FOCUS
+    secondResult = vec4(0.5 + 0.5 * radiusAt(nearest) / _Focus.z);
+#endif
 }
 #endif

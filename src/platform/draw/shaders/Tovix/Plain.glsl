@@ -73,7 +73,7 @@ void main() {
     sum += max(reflected * perMetre + sky.rgb, 0) * (fresnel * min(1, 2 * smoothness) * openness);
     emitLight(vec4(sum, 1));
 #ifdef MARKS
-    surfaceMark.gba = markOf(mark);
+    secondResult.gba = markOf(mark);
 #endif
 }
 #endif
