@@ -691,8 +691,16 @@ public class LocalHostTests
         Do(new { type = "sec" });
         Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Del, NoteIndex = notes[1].index });
         Do(new { type = "ond" });
-        Frames();
+        SelectProp();
+        Keys("R");
+        Keys("Delete");
         Assert.Equal("first", Assert.Single(SceneObject.All<ArchiveNote3D>()).noteText);
+        Assert.Equal((1, SublineOptMode.Move), (PropCount, ModelSublineCom.Get.transformType));
+        UiTree.Tap(new Vector2(20, 300));
+        Frames();
+        SelectProp();
+        Keys("Delete");
+        Assert.Equal(0, PropCount);
     });
 
     [Fact]

@@ -43,7 +43,7 @@ public static class UiEvents
     /// <summary>Ends the editing of a number that is meant for something else than what its field now stands for.</summary>
     public static void DropNumber()
     {
-        if (TextInput.Edited is { Content: not TextContent.Free } number) number.Close();
+        if (TextInput.Edited is { Content: not TextContent.Free } number) number.Drop();
     }
 
     /// <summary>Raised on every press with the node hit, if any. Popups use it to close on an outside press.</summary>
@@ -90,13 +90,17 @@ public static class UiEvents
             case InputKind.Down or InputKind.Wheel: HandleSecondary(ref e); break;
             case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
             case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
-            case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
+            case InputKind.Cancel:
+                TextInput.HasVanished = false;
+                foreach (var pointer in pointers) pointer.Cancel();
+                break;
             case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
                 e.Taken = edited.Take(e);
                 break;
             case InputKind.KeyDown when Receiver<IKeyDown>(Selected) is { } control:
                 e.Taken = control.Object.Get<IKeyDown>()!.KeyDown(e.Key);
                 break;
+            case InputKind.KeyDown when TextInput.HasVanished: e.Taken = (e.Modifiers & Modifiers.Ctrl) == 0; break;
         }
     }
 
@@ -139,6 +143,7 @@ public static class UiEvents
     // Runs before the hit test, because ending an edit often rebuilds a row and the press must hit the new button.
     static void LeaveEdit(Vector2 pixel)
     {
+        TextInput.HasVanished = false;
         if (TextInput.Edited is not { } edited || Hit(pixel) == edited.Node) return;
         edited.EndEdit();
         Layout.Run();

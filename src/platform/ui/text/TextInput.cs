@@ -30,6 +30,10 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     /// <summary>The input that has the keyboard focus, if any.</summary>
     internal static TextInput? Edited { get; private set; }
+    /// <summary>
+    /// Whether the input that had the focus has gone while somebody was typing. Until the next press, keys are still meant for it.
+    /// </summary>
+    internal static bool HasVanished { get; set; }
     public bool IsEdited => edit != null;
     internal object? TypedStep => edit?.TypedStep;
 
@@ -123,12 +127,14 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     // Hiding or destroying the input ends editing without raising Ended.
     protected override void TurnedOff()
     {
-        Close();
+        Drop();
         base.TurnedOff();
     }
 
     /// <summary>Ends editing without raising <see cref="Ended"/>.</summary>
-    internal bool Close()
+    internal void Drop() => HasVanished |= Close();
+
+    bool Close()
     {
         if (edit == null) return false;
         edit = null;
