@@ -91,6 +91,9 @@ public static unsafe partial class Window
     static int OnDisplayLost(nint display)
     {
         Log.Error("The connection to the X server is broken");
+        // Any further call to the server would end up here again.
+        window = null;
+        Loop.Wake = null;
         Guard.Run("The last action before the end", DisplayLost, static action => action?.Invoke());
         return 0;
     }
