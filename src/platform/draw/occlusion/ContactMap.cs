@@ -31,6 +31,7 @@ sealed class ContactMap
     int width;
     int height;
     float texel;
+    Bounds shadow = Bounds.Empty;   // the part of the area in which the ground is darker
 
     /// <summary>The rectangle on the ground that the texture covers; empty if there are no footprints.</summary>
     public Bounds Area { get; private set; } = Bounds.Empty;
@@ -58,9 +59,12 @@ sealed class ContactMap
     /// <param name="ambientShare">The part of the ground's light that is ambient.</param>
     public void DrawOnGround(CameraFrame frame, float height, float ambientShare)
     {
+        if (shadow.IsEmpty) return;
+        var (scale, offset) = (shadow.Size / Area.Size, (shadow.Min - Area.Min) / Area.Size);
         material.Set("_MainTex", texture);
+        material.Set("_MainTransform", new Vector4(scale.X, scale.Z, offset.X, offset.Z));
         material.Set("_Strength", ambientShare);
-        var toWorld = Matrix4x4.CreateScale(Area.Size with { Y = 1 }) * Matrix4x4.CreateTranslation(Area.Min with { Y = height });
+        var toWorld = Matrix4x4.CreateScale(shadow.Size with { Y = 1 }) * Matrix4x4.CreateTranslation(shadow.Min with { Y = height });
         frame.DrawOnGround(square, toWorld, material);
     }
 
@@ -126,31 +130,42 @@ sealed class ContactMap
         }
     }
 
-    Vector3 PlaceOf(int x, int y) => Area.Min + new Vector3(x, 0, y) * texel;
-
     // Returns the rectangle that has changed.
     unsafe Bounds Upload(bool isNew)
     {
-        var (minX, minY, maxX, maxY) = (width, height, 0, 0);
+        var changed = (MinX: width, MinY: height, MaxX: 0, MaxY: 0);
+        var dark = changed;
         for (var i = 0; i < width * height; i += Vector<float>.Count)
         {
-            var alpha = (Vector<float>.One - new Vector<float>(light, i)) * 255;
+            var alpha = Vector.Round((Vector<float>.One - new Vector<float>(light, i)) * 255);
             var red = Vector.Min(new Vector<float>(contactHeights, i) * (255 / MaxHeight), new(255));
             var green = new Vector<float>(contacts, i) * 255;
-            var texels = Vector.ConvertToInt32(Vector.Round(alpha)) << 24 | Vector.ConvertToInt32(Vector.Round(green)) << 8
+            var texels = Vector.ConvertToInt32(alpha) << 24 | Vector.ConvertToInt32(Vector.Round(green)) << 8
                 | Vector.ConvertToInt32(Vector.Round(Vector.Max(red, default)));
+            if (Vector.GreaterThanAny(alpha, default)) Include(i, ref dark);
             if (!isNew && texels == new Vector<int>(rgba, i)) continue;
             texels.CopyTo(rgba, i);
-            var (y, x) = Math.DivRem(i, width);
-            minX = Math.Min(minX, x);
-            minY = Math.Min(minY, y);
-            maxX = Math.Max(maxX, x + Vector<float>.Count);
-            maxY = Math.Max(maxY, y + 1);
+            Include(i, ref changed);
         }
-        if (minX >= maxX) return Bounds.Empty;
+        shadow = PlaceOf(dark);
+        if (changed.MinX >= changed.MaxX) return Bounds.Empty;
+        var (minX, minY, maxX, maxY) = changed;
         fixed (int* from = rgba)
             texture.Write(width, height, minX, minY, maxX - minX, maxY - minY, (byte*)(from + minY * width + minX), width);
         Painter.Globals.Set("_ContactMap", texture);
-        return new(PlaceOf(minX - 1, minY - 1), PlaceOf(maxX + 1, maxY + 1));
+        return PlaceOf(changed);
     }
+
+    void Include(int index, ref (int MinX, int MinY, int MaxX, int MaxY) texels)
+    {
+        var (y, x) = Math.DivRem(index, width);
+        texels = (Math.Min(texels.MinX, x), Math.Min(texels.MinY, y), Math.Max(texels.MaxX, x + Vector<float>.Count),
+            Math.Max(texels.MaxY, y + 1));
+    }
+
+    // With the neighbouring texels, into which filtering spreads the outermost ones.
+    Bounds PlaceOf((int MinX, int MinY, int MaxX, int MaxY) texels) => texels.MinX >= texels.MaxX
+        ? Bounds.Empty
+        : new(Area.Min + new Vector3(texels.MinX - 1, 0, texels.MinY - 1) * texel,
+            Area.Min + new Vector3(texels.MaxX + 1, 0, texels.MaxY + 1) * texel);
 }

@@ -58,7 +58,10 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
     s.smoothness = clamp(smoothness, 0, 1);
     s.metallic = clamp(metallic, 0, 1);
-    s.openness = clamp(openness, 0, 1) * groundOpenness(toContactMap(worldPos, s.normal), s.normal.y);
+    s.openness = clamp(openness, 0, 1);
+#ifndef CHARACTER   // see toContactMap
+    s.openness *= groundOpenness(toContactMap(worldPos, s.normal), s.normal.y);
+#endif
     s.style = style;
     return s;
 }

@@ -12,6 +12,7 @@ sealed unsafe class VisibleTriangles
 {
     const float Tolerance = 1 / 64f;   // pixels; the driver rounds positions to 1/256
     const float MinW = 1e-3f;
+    const float MaxSearchedSize = 3;   // pixels
     const int MinTriangles = 4000;   // with fewer, waking the threads takes as long as it saves
     const int ChunkIndices = 3 * 2000;
 
@@ -144,11 +145,30 @@ sealed unsafe class VisibleTriangles
         var (p, q, r) = (a.AsVector2() / a.W, b.AsVector2() / b.W, c.AsVector2() / c.W);
         var (pq, pr) = (q - p, r - p);
         if ((pq.X * pr.Y - pq.Y * pr.X) * front > Tolerance) return false;
+        var low = Vector2.MinNative(p, Vector2.MinNative(q, r));
+        var high = Vector2.MaxNative(p, Vector2.MaxNative(q, r));
         // The first and last pixel whose centres lie within the bounds.
         var half = new Vector2(0.5f);
-        var first = Vector2.Max(Vector2.MinNative(p, Vector2.MinNative(q, r)) - half - new Vector2(Tolerance), area.Min - half);
-        var last = Vector2.Min(Vector2.MaxNative(p, Vector2.MaxNative(q, r)) - half + new Vector2(Tolerance), area.Max);
-        return MathF.Ceiling(first.X) <= last.X && MathF.Ceiling(first.Y) <= last.Y;
+        var first = Vector2.Max(low - half - new Vector2(Tolerance), area.Min - half);
+        var last = Vector2.Min(high - half + new Vector2(Tolerance), area.Max);
+        var (left, bottom) = (MathF.Ceiling(first.X), MathF.Ceiling(first.Y));
+        if (left > last.X || bottom > last.Y) return false;
+        if (Math.Max(high.X - low.X, high.Y - low.Y) > MaxSearchedSize) return true;
+        // A small triangle often misses the few centres within its bounds.
+        if (pq.X * pr.Y - pq.Y * pr.X < 0) (q, r) = (r, q);
+        for (var y = bottom; y <= last.Y; y++)
+            for (var x = left; x <= last.X; x++)
+            {
+                var center = new Vector2(x, y) + half;
+                if (IsLeftOf(p, q, center) && IsLeftOf(q, r, center) && IsLeftOf(r, p, center)) return true;
+            }
+        return false;
+    }
+
+    static bool IsLeftOf(Vector2 start, Vector2 end, Vector2 point)
+    {
+        var (along, offset) = (end - start, point - start);
+        return along.X * offset.Y - along.Y * offset.X >= -Tolerance * (Math.Abs(along.X) + Math.Abs(along.Y));
     }
 
     void Upload()

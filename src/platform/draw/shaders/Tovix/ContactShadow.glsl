@@ -6,7 +6,7 @@ uniform float _Strength = 1;
 #ifdef VERTEX
 out vec2 texCoord;
 void main() {
-    texCoord = position.xz;
+    texCoord = mainUv(position.xz);
     gl_Position = clipPosition();
 }
 #endif
