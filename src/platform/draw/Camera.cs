@@ -37,6 +37,8 @@ public sealed class Camera : Component
 
     /// <summary>Enables post-processing effects and the render features that run after them.</summary>
     [Template] public bool Post { get; set => Changes.Set(ref field, value, ref version); }
+    /// <summary>Whether <see cref="DepthOfField"/> may blur the picture.</summary>
+    [Template] public bool Blurs { get; set => Changes.Set(ref field, value, ref version); } = true;
     /// <summary>Enables render features and <see cref="Drawing.SceneDrawn"/>. Off for view cubes and gizmo views.</summary>
     [Template] public bool Hooks { get; set => Changes.Set(ref field, value, ref version); } = true;
     [Template]

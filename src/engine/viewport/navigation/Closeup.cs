@@ -13,7 +13,7 @@ public readonly record struct EditedPart(
 
 /// <summary>
 /// Moves the view to a part of a figure, only if it cannot be edited from where the view is, and no further than needed. Afterwards the
-/// view returns, unless the user has moved it since.
+/// view returns, unless the user has moved it since. All of it is in focus meanwhile, because the lens is set for the user's own view.
 /// </summary>
 public static class Closeup
 {
@@ -53,6 +53,7 @@ public static class Closeup
         home = start;
         closeup = needed;
         mode = new(suspend: Suspend);
+        SetBlur(false);
     }
 
     public static void End()
@@ -70,8 +71,15 @@ public static class Closeup
 
     static void Forget()
     {
-        mode?.Dispose();
+        if (mode == null) return;
+        mode.Dispose();
         mode = null;
+        SetBlur(true);
+    }
+
+    static void SetBlur(bool isOn)
+    {
+        foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy]) camera.Blurs = isOn;
     }
 
     /// <summary>Puts the camera back to where the user left it. The view itself stays.</summary>
@@ -83,6 +91,7 @@ public static class Closeup
     /// <summary>Puts the view back, too, for as long as a picture is made.</summary>
     internal static void Leave(TemporaryChanges changes)
     {
+        if (mode != null) changes.Set(false, true, SetBlur);
         if (!IsUntouched) return;
         Suspend(changes);
         var view = InputCom.Get.curCameraTran;

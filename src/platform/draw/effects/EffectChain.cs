@@ -89,8 +89,8 @@ sealed class EffectChain(Camera camera)
         if (ActiveBloom is { } bloom) glow = Platform.Glow.Of(Color, bloom, allowBlur ? quality.Blur : CoarseGlowDivisor);
     }
 
-    static DepthOfField? ActiveFocus(Quality quality) =>
-        quality.Blur > 0 && Volumes.Get<DepthOfField>() is { Active: true } focus ? focus : null;
+    DepthOfField? ActiveFocus(Quality quality) =>
+        camera.Blurs && quality.Blur > 0 && Volumes.Get<DepthOfField>() is { Active: true } focus ? focus : null;
 
     // Lines that are out of focus become a part of the picture.
     void ApplyFocus(DepthOfField focus, bool isOpaque)

@@ -195,11 +195,13 @@ public sealed class ControlPanelTests : MenuTest
         Click("躯干控制");
         Frames(40);
         AssertSeesFace(other);
+        Assert.False(LayerCom.Get.mainCamera.Blurs);   // the lens is set for another distance
         AssertKeepsComposition();
         var closeup = view.Position;
         Click("表情控制");
         Frames(40);
         Near(home, view.Position);
+        Assert.True(LayerCom.Get.mainCamera.Blurs);
 
         // View undo passes over the closeup.
         OperStackCom.Get.UndoCamera();
@@ -223,7 +225,11 @@ public sealed class ControlPanelTests : MenuTest
         void AssertKeepsComposition()
         {
             var closeup = view.Position;
-            using (Shotcut.PreShoting()) Near(home, view.Position);
+            using (Shotcut.PreShoting())
+            {
+                Near(home, view.Position);
+                Assert.True(LayerCom.Get.mainCamera.Blurs);
+            }
             var camera = ArchiveCom.Get.ArchiveAll(out _).Nodes.Single(node => node.Index == CameraCom.Get.Current!.index);
             Near(home, ProtocalTools.StructToVector3(camera.Root.Position));
             Near(closeup, view.Position);
