@@ -59,7 +59,10 @@ sealed class LocalHost
     /// <summary>An action is under way; it may be waiting for the user.</summary>
     public bool IsBusy => running is { IsCompleted: false };
 
-    public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;
+    /// <summary>An action has sent a command and goes on when it has been carried out.</summary>
+    public bool IsAwaitingReply => engine.IsWaiting;
+
+    public bool IsWaitingForEngine => IsAwaitingReply || Changes.IsSettling;
 
     public SceneChanges Changes => Project.Changes;
 

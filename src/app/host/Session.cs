@@ -37,10 +37,11 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     public bool Ended { get; private set; }
 
     /// <summary>
-    /// Whether somebody is dragging or typing in the window, or has been asked about the scene. Requests have to wait meanwhile: they could
-    /// select something else, which the rest of the movement or text would go to, or change what the question is about.
+    /// Whether somebody is dragging or typing in the window, has been asked about the scene, or has started a file action. Requests have to
+    /// wait meanwhile: they could select something else, which the rest of the movement or text would go to, or replace the scene that the
+    /// question or the action is about.
     /// </summary>
-    public bool IsPersonBusy => Question.IsAboutScene || Input.HasPerson && !Input.IsScripted
+    public bool IsPersonBusy => Question.IsAboutScene || localHost is { IsAwaitingReply: true } || Input.HasPerson && !Input.IsScripted
         && (Input.IsPointerDown || Clock.AnimationSeconds - lastPressTime < (UiEvents.Editing ? TypingSeconds : ClickSeconds));
 
     void IHost.Receive(byte[] bytes)

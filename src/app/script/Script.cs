@@ -174,7 +174,7 @@ sealed class Script
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));
         if (WaitsAfter(command.Main) is not { } isWorking) yield break;
         do yield return Driver.Frame.Next;
-        while (isWorking());
+        while (NativeBridge.HasCommands || isWorking());   // the command may have to wait for a frame of its own
     }
 
     static Func<bool>? WaitsAfter(Method method) => method switch

@@ -194,6 +194,17 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Lines_after_a_load_are_meant_for_the_loaded_scene() => Run(() =>
+    {
+        const string Load = """{"main":"LoadTovixScene"}""";
+        const string AddBall =
+            """{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""";
+        // The second load has to wait for what the host does after the first one.
+        TestHost.Do(Load, Load, AddBall, """{"frames":60}""");
+        Assert.Equal(1, PropCount);
+    });
+
+    [Fact]
     public void The_file_that_a_script_has_chosen_is_not_for_a_person() => RunApart(() =>
     {
         TestHost.Presses = Sender.Script;

@@ -26,7 +26,7 @@ public sealed class ArchiveLocator : ArchiveBase
 
     public void Select()
     {
-        InputCom.Get.DoLookAt(Transform.Position, ViewDistance);
+        Framing.LookAt(Transform.Position, ViewDistance, Bounds.Around(Transform.Position, Vector3.Zero));
         InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 

@@ -12,7 +12,8 @@ public sealed class VirtualCamera : Component
     const float MinLevelFront = 0.3f;
 
     Routine? iCameraMove;
-    (Vector3 Position, Quaternion Rotation) moveGoal;
+    Viewpoint moveGoal;
+    TemporaryMode? turnMode;
 
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
@@ -55,7 +56,11 @@ public sealed class VirtualCamera : Component
         InputCom.Get.StopCameraOptCoroutine();
         InputCom.Get.SetCameraAngleData(rotation);
         iCameraMove?.Stop();
-        moveGoal = (position, rotation);
+        moveGoal = new(camera, position, rotation, archive.tPos);
+        turnMode ??= Own(new TemporaryMode(suspend: changes =>
+        {
+            if (iCameraMove is { Ended: false }) moveGoal.Place(changes);
+        }));
         iCameraMove = Start(Orbit(position, angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY, rotation));
     }
 
@@ -64,7 +69,7 @@ public sealed class VirtualCamera : Component
     {
         if (iCameraMove is not { Ended: false }) return;
         iCameraMove.Stop();
-        (archive.ViewTransform.Position, archive.ViewTransform.Rotation) = moveGoal;
+        moveGoal.Place();
         OperStackCom.Get.AddCameraCommit(archive);
     }
 

@@ -37,7 +37,8 @@ public static class Closeup
     static Viewpoint home;
     static Viewpoint closeup;
 
-    static bool IsUntouched => mode != null && closeup.Camera.Alive() && closeup.Camera.IsCurrent
+    /// <summary>Whether the view shows a part, or is on its way there, and the user has not moved it.</summary>
+    internal static bool IsUntouched => mode != null && closeup.Camera.Alive() && closeup.Camera.IsCurrent
         && (InputCom.Get.IsViewMoving || closeup.IsNear(Viewpoint.Of(closeup.Camera)));
 
     /// <summary>Shows the part. It may replace another one, whose closeup then ends.</summary>

@@ -37,6 +37,7 @@ public sealed partial class InputCom
     Quaternion defaultAngle = Quaternion.Identity;
     Motion? lookEdit;   // set during a look-at that is an edit of the current camera
     Transform? lookingCamera;   // set during a look-at; the working camera may be another one by the time it is cancelled
+    TemporaryMode? lookMode;
     Vector3 lookPosition;   // where the look-at ends
     Quaternion lookRotation;
 
@@ -313,7 +314,15 @@ public sealed partial class InputCom
         if (!isRecorded && !IsViewMoving) RecordComposedView();
         // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();
-        if (isEdit && CameraCom.Get.Current is { } moved) lookEdit = OperStackCom.Get.BeginMotion(moved);
+        if (CameraCom.Get.Current is { } moved)
+        {
+            if (isEdit) lookEdit = OperStackCom.Get.BeginMotion(moved);
+            var goal = new Viewpoint(moved, position, rotation, target);
+            lookMode = new(suspend: changes =>
+            {
+                if (!Closeup.IsUntouched) goal.Place(changes);
+            });
+        }
         var camera = lookingCamera = curCameraTran;
         Tween.Stop(camera);
         CameraCom.Get.targetPos = target;
@@ -348,8 +357,7 @@ public sealed partial class InputCom
 
     void EndLookAt(Action? done)
     {
-        lookingCamera = null;
-        EndLookEdit();
+        EndLook();
         done?.Invoke();
     }
 
@@ -358,13 +366,15 @@ public sealed partial class InputCom
     {
         if (lookingCamera == null) return;
         Tween.Stop(lookingCamera);
-        lookingCamera = null;
-        EndLookEdit();
+        EndLook();
         UpdateCameraAngleData();
     }
 
-    void EndLookEdit()
+    void EndLook()
     {
+        lookingCamera = null;
+        lookMode?.Dispose();
+        lookMode = null;
         lookEdit?.End();
         lookEdit = null;
     }

@@ -84,6 +84,21 @@ public sealed class LocatorAndNoteTests : SceneFileTest
     });
 
     [Fact]
+    public void A_new_locator_leaves_a_composed_shot_alone() => Run(() =>
+    {
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
+        Frames(2);
+        var place = LayerCom.Get.cameraMain.Transform.Position;
+        Send(Method.OperLocator, new OperLocator());
+        Frames(60);
+        var after = LayerCom.Get.cameraMain.Transform.Position;
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames();
+        Assert.Single(All<ArchiveLocator>());
+        Near(place, after);
+    });
+
+    [Fact]
     public void Selecting_a_note_restores_its_saved_view() => Run(() =>
     {
         var note = AddNote("first", "text");

@@ -59,6 +59,27 @@ public sealed class CameraTests : SceneFileTest
         Near(place, Camera(1).Transform.Position);
     });
 
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_scene_that_is_saved_while_a_camera_moves_has_it_at_its_goal(bool isTurn) => Run(() =>
+    {
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
+        MakeCurrent(1);
+        var turn = new SetCameraShortcutViewType { SType = ShortcutViewType.LeftView, TargetIndex = 1 };
+        if (isTurn) Send(Method.SetCameraShortcutViewType, turn);
+        else InputCom.Get.DoLookAt(new(5, 1, 5), Quaternion.Identity, new(5, 1, 8));
+        Frames(5);
+        var onTheWay = Camera(1).Transform.Position;
+        Save(File());
+        Frames(60);
+        var goal = Camera(1).Transform.Position;
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames();
+        Assert.NotInRange(Vector3.Distance(onTheWay, goal), 0, 0.1f);
+        Load(File());
+        Near(goal, Camera(1).Transform.Position);
+    });
+
     [Fact]
     public void Undoing_the_change_of_a_cameras_kind_leaves_the_view_where_it_has_been_turned_since() => Run(() =>
     {
