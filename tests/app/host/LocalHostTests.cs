@@ -677,6 +677,22 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_number_that_a_host_changes_while_it_is_typed_is_shown_afterwards() => Run(() =>
+    {
+        ShowHeight();
+        Tap("1.25");
+        Do(new { type = "3" });
+        TestHost.Do("""
+            {"main":"EditChannelBoxNode","details":{"@type":"type.googleapis.com/tovix3.EditChannelBoxNode",
+            "operType":"SetCurValue","cAxis":"MoveY","optValue":5}}
+            """.ReplaceLineEndings(""));
+        Frames();
+        Keys("Enter");
+        Assert.Equal(5, HeightMetres);
+        Assert.Contains(UiTree.Read(), static item => item.Text == "5.00");
+    });
+
+    [Fact]
     public void A_number_is_not_typed_for_what_a_host_selects_meanwhile() => Run(() =>
     {
         ShowHeight();

@@ -93,10 +93,10 @@ public sealed class BMActorActionInfo : PoseMenu
 
     void OnDiyBtnClick(bool isOn, Frame pose)
     {
+        Bottom.Open(ActionRowIndex, isOn, ActionRow);
         if (!isOn) return;
         ReportClick(SelfMade);
         diyPose = pose;
-        Bottom.Open(ActionRowIndex, true, ActionRow);
         if (isPreview) PlayPose();
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tovix.Platform;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -44,6 +45,7 @@ public abstract class TypedButton : BaseButton
     void OnEditEnded(string typed)
     {
         if (typed != ValueText) OnEndEdit(typed);
+        EngineChangeCom.Get.Report();   // the value may have changed meanwhile
     }
 
     /// <summary>Called when editing ends with a text that differs from the current value.</summary>
