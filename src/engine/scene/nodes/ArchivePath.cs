@@ -260,11 +260,13 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     }
 
     /// <summary>
-    /// A path without points is neither saved nor an undo step, because there is nothing to see of it. But it may hold other nodes.
+    /// A path without points is neither saved nor an undo step, because there is nothing to see of it. But other nodes may lie on it or
+    /// follow it.
     /// </summary>
-    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 && !HoldsNodes ? null : Archive();
+    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 && !IsInUse ? null : Archive();
 
-    bool HoldsNodes => Object.AllBelow<ArchiveBase>(hidden: true).Exists(node => node != this);
+    bool IsInUse => Object.AllBelow<ArchiveBase>(hidden: true).Count > 1
+        || Ring.Get.GetGoEntityComs<ArchiveConstraint>().Exists(constraint => constraint.DependsOn(index));
 
     public override void Unpack(ArchiveNode nd)
     {
