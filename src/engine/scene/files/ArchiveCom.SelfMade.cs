@@ -113,7 +113,7 @@ public sealed partial class ArchiveCom
             Type = NodeType.Scene,
             Name = name,
             Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
-            Root = new() { Position = new(), Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } },
+            Root = Placement.Identity.ToRecord(),
         };
         set.Nodes.Add(new SceneWriter(Nodes).Records.Where(static r => r.Name != "c_0"));
         return set;

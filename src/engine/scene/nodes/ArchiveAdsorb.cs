@@ -139,8 +139,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Log.Info($"读取到吸附 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "吸附");
         var ext = ProtocalTools.Unpack<AdsorbExt>(nd.Ext, nd.Name);
         adsorbNode = ext?.Node ?? new();
         formerParent = ext?.FormerParent ?? 0;

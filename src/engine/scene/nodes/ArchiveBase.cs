@@ -106,6 +106,14 @@ public abstract class ArchiveBase : Component, IArchive
         SetIsLock(true);
     }
 
+    /// <summary>Puts the node where its record says.</summary>
+    /// <param name="kind">What the log calls the node.</param>
+    protected void RestorePlace(ArchiveNode nd, string kind)
+    {
+        Log.Info($"读取到{kind} : {nd.Name} ==> {Object.Name}");
+        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+    }
+
     /// <summary>Restores what edits change, for undo.</summary>
     internal virtual void UnpackEdits(ArchiveNode nd) => Unpack(nd);
 

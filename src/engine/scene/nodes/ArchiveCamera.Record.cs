@@ -50,8 +50,7 @@ public sealed partial class ArchiveCamera
     {
         base.Unpack(nd);
         Object.Name = "c_" + cameraIndex;
-        Log.Info($"读取到镜头 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "镜头");
         if (ProtocalTools.Unpack<VirtualCameraExt>(nd.Ext, $"The camera {Object.Name}") is not { Node: { } node } ext) return;
         tPos = ProtocalTools.StructToVector3(node.TPos);
         node.Name = Object.Name;

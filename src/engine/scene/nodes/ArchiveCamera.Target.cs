@@ -90,7 +90,7 @@ public sealed partial class ArchiveCamera
     }
 
     /// <summary>The body of a free camera is where the node is.</summary>
-    void ResetBody() => new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ApplyTo(cameraTran);
+    void ResetBody() => Placement.Identity.ApplyTo(cameraTran);
 
     /// <summary>Switches between target camera and free camera, but keeps the target so that the switch can be reversed.</summary>
     public void OnReplace(bool isTarget)

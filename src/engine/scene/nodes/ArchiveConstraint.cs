@@ -360,8 +360,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Log.Info($"读取到约束 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "约束");
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;
         var wasEdited = IsEdited;
         foreach (var type in cstDic.Keys) Find(type)?.DestroyNow();   // on undo; they are built again from the records

@@ -51,8 +51,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     {
         base.Unpack(nd);
         ReclaimNumber(nd.Name);
-        Log.Info($"读取到组 : {nd.Name} ==> {Object.Name}");
-        Tools.ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "组");
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToGroup(member);
     }

@@ -156,8 +156,7 @@ public sealed class ArchiveLight : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Log.Info($"读取到灯光 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "灯光");
         if (ProtocalTools.Unpack<LightExt>(nd.Ext, $"The light {Object.Name}")?.Node is not { } node) return;
         ReclaimNumber(node.LightIndex);
         SetLightData(node);

@@ -50,8 +50,7 @@ public sealed class ArchiveLocator : ArchiveBase
     {
         base.Unpack(nd);
         if (nd.Name != "") Object.Name = nd.Name;
-        Log.Info($"读取到定位器 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "定位器");
         // A locator keeps its saved world position even if its parent has moved. The exception is one that is loaded or copied as a member
         // of a group, which keeps its position within the group.
         var isMember = ArchiveCom.Get.isRestoring && Transform.Parent != null;

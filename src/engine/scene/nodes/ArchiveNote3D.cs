@@ -96,8 +96,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     {
         base.Unpack(nd);
         if (nd.Name != "") Object.Name = nd.Name;
-        Log.Info($"读取到3D注解 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "3D注解");
         if (ProtocalTools.Unpack<Note3DExt>(nd.Ext, $"The note {nd.Name}") is not { } ext) return;
         cameraPos = ProtocalTools.StructToVector3(ext.CameraPos);
         camRotation = Maths.FromEuler(ProtocalTools.StructToVector3(ext.CameraDir));

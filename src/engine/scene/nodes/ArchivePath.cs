@@ -272,8 +272,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     {
         base.Unpack(nd);
         Object.Name = nd.Name;
-        Log.Info($"读取到路径 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "路径");
         RestorePoints(nd.Frame?.Nodes ?? []);
     }
 

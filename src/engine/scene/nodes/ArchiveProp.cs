@@ -49,11 +49,10 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     {
         base.Unpack(nd);
         Object.Name = nd.Name;
-        Log.Info($"读取到道具 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "道具");
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
         filePath = ext.FilePath;
-        SetModelOffset(ext.ModelOffset ?? new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ToRecord());
+        SetModelOffset(ext.ModelOffset ?? Placement.Identity.ToRecord());
         if (clip is not { } animation) return;
         animation.Progress = ext.Progress;
         animation.Speed = ext.IsPlaying ? 1 : 0;

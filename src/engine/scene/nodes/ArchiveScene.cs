@@ -42,8 +42,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     {
         base.Unpack(nd);
         Object.Name = nd.Name;
-        Log.Info($"读取到场景 : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        RestorePlace(nd, "场景");
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
         if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;

@@ -7,6 +7,9 @@ namespace Tovix3;
 /// <summary>The translation, rotation and scale of an object relative to its parent.</summary>
 readonly record struct Placement(Vector3 Position, Quaternion Rotation, Vector3 Scale)
 {
+    /// <summary>The place of the parent itself.</summary>
+    public static readonly Placement Identity = new(Vector3.Zero, Quaternion.Identity, Vector3.One);
+
     public static Placement Of(Transform transform) => new(transform.LocalPosition, transform.LocalRotation, transform.LocalScale);
 
     public void ApplyTo(Transform transform)

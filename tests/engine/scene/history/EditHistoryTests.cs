@@ -620,7 +620,10 @@ public sealed partial class EditHistoryTests : FigureTest
     {
         get
         {
-            TheoryData<int, bool> histories = new() { { 1, false }, { 7, true }, { 12, false }, { 14, false }, { 28, true }, { 180, true }, { 1019, false } };
+            TheoryData<int, bool> histories = new()
+            {
+                { 1, false }, { 7, true }, { 12, false }, { 14, false }, { 28, true }, { 180, true }, { 1019, false },
+            };
             if (!int.TryParse(Environment.GetEnvironmentVariable("RANDOM_EDITS"), out var count)) return histories;
             for (var seed = 1000; seed < 1000 + count; seed++)
             {
