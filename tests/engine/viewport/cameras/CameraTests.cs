@@ -395,6 +395,24 @@ public sealed class CameraTests : SceneFileTest
         Assert.Empty(All<ArchiveLocator>());
     });
 
+    [Fact]
+    public void A_target_camera_returns_from_a_detour_while_another_view_is_shown() => Run(() =>
+    {
+        var camera = Create(isTarget: true);
+        camera.cameraTran.Position = new(3, 1, 0);
+        camera.targetTran!.Position = new(0, 2, 4);
+        Frames();
+        MakeCurrent(2);
+        var detour = new Detour(camera);
+        CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(0, 1, -5));
+        Frames();
+        AssertAims(camera, new(0, 1, -5), new(0, 1, -3));
+        MakeCurrent(0);
+        detour.End();
+        Frames();
+        AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
+    });
+
     static void AssertAims(ArchiveCamera camera, Vector3 body, Vector3 target)
     {
         Near(body, camera.cameraTran.Position);
