@@ -28,19 +28,11 @@ sealed class PosePreview
         /// <summary>Call this before the next pose, so that a movement since the last one is kept.</summary>
         public void KeepPlace() => ownPlace = Home;
 
-        public void Suspend(TemporaryChanges changes)
+        public void PutBack(TemporaryChanges changes)
         {
             if (!figure.Alive()) return;
             changes.Set(figure.rig.State, own, state => figure.rig.State = state);
             changes.Set(Placement.Of(figure.Transform), Home, place => place.ApplyTo(figure.Transform));
-        }
-
-        public void Return()
-        {
-            if (!figure.Alive()) return;
-            Home.ApplyTo(figure.Transform);
-            figure.rig.State = own;
-            figure.rig.BodyChanged();
         }
 
         /// <summary>Poses for several figures move them, too. Where the user has put the figure since, it stays.</summary>
@@ -113,9 +105,9 @@ sealed class PosePreview
     {
         if (mode == null || KeepEdited()) return false;
         var hasPosed = figures.Count > 0;
-        foreach (var posed in figures) posed.Return();
+        PutBack(new());   // and never takes that back
+        foreach (var figure in Figures) figure.rig.BodyChanged();
         foreach (var attachment in shownProps) attachment.DeleteWithTarget();
-        foreach (var attachment in hiddenProps) attachment.Target?.Object.Active = true;
         detour?.End();
         Forget();
         if (hasPosed) ConstraintCom.Get.Evaluate();   // what the hands hold would follow in the next frame, as an edit of its own
@@ -128,10 +120,16 @@ sealed class PosePreview
         detour?.Suspend(changes);
         if (figures.Count == 0) return;
         changes.AtEnd(ConstraintCom.Get.Evaluate);
-        foreach (var posed in figures) posed.Suspend(changes);
+        PutBack(changes);
+        ConstraintCom.Get.Evaluate();
+    }
+
+    /// <summary>Gives the figures their own poses, places and props back.</summary>
+    void PutBack(TemporaryChanges changes)
+    {
+        foreach (var posed in figures) posed.PutBack(changes);
         foreach (var prop in hiddenProps.Select(static attachment => attachment.Target).OfType<Transform>())
             changes.Set(false, true, isActive => prop.Object.Active = isActive);
-        ConstraintCom.Get.Evaluate();
     }
 
     bool KeepEdited()
