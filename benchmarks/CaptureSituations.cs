@@ -13,6 +13,9 @@ namespace Tovix.Benchmarks;
 sealed class CaptureSituations : IDisposable
 {
     const int Groups = 16;
+    const int SmallestGroup = 3;
+    const float MetersBetweenPeople = 0.42f;
+    const float TopOfGroup = 1.9f;
     const int FilmSeconds = 20;
     const int PicturesPerSecond = 15;
     const int MaxPhotographSide = 960;
@@ -26,16 +29,16 @@ sealed class CaptureSituations : IDisposable
     static readonly string[] SeatedPoses = ["onChair", "writing", "kneesHugged"];
     static readonly string[] GroupPoses = ["relaxed", "armsCrossed", "handsOnHips", "waving", "thinking", "crying", "cheering"];
 
+    static readonly string[] ExtraPeople = ["mira", "tomo", "piko", "mira"];
+
     readonly Stage stage = new();
     readonly CapturedFigure captured;
 
     CaptureSituations()
     {
-        BenchHost.Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
-        BenchHost.RunUntil(static () => SceneObject.All<ArchiveActor>().Count() > Stage.FigureIds.Length, "the captured figure");
-        var actor = SceneObject.All<ArchiveActor>().Last();
-        actor.Transform.Position = new(0, 0, -20);   // out of the pictures
-        captured = new(actor, new PosedFigure(actor).LibraryPose("relaxed"));
+        var figure = Stage.AddFigure("mira");
+        figure.Actor.Transform.Position = new(0, 0, -20);   // out of the pictures
+        captured = new(figure.Actor, figure.LibraryPose("relaxed"));
         Directory.CreateDirectory(ResultFolder);
     }
 
@@ -101,23 +104,29 @@ sealed class CaptureSituations : IDisposable
     {
         var errors = new List<float>();
         var random = new Random(1);
-        var group = stage.ShowAll();
+        var extras = Array.ConvertAll(ExtraPeople, Stage.AddFigure);
+        PosedFigure[] people = [.. stage.ShowAll(), .. extras];
         for (var i = 0; i < Groups; i++)
         {
-            random.Shuffle(group);
+            random.Shuffle(people);
+            var group = people[..(SmallestGroup + i % (people.Length - SmallestGroup + 1))];
+            foreach (var figure in people) figure.Actor.Object.Active = group.Contains(figure);
             foreach (var (place, figure) in group.Index())
             {
                 figure.LibraryPose(GroupPoses[random.Next(GroupPoses.Length)]);
-                figure.Actor.Transform.Position = new((place - 1) * 0.42f, 0, place % 2 * 0.15f);
+                figure.Actor.Transform.Position = new((place - (group.Length - 1) / 2f) * MetersBetweenPeople, 0, place % 2 * 0.15f);
             }
-            Aim(group[1], random.Next(-20, 20), bottom: i % 2 == 0 ? 0.75f : -0.1f, top: 1.9f);
+            var bottom = i % 2 == 0 ? 0.75f : -0.1f;
+            var distance = MathF.Max(DistanceToShow(bottom, TopOfGroup), group.Length * MetersBetweenPeople);
+            stage.Camera.Aim(people[0].Actor, new(0, (bottom + TopOfGroup) / 2, 0), distance, random.Next(-20, 20));
             var truths = Array.ConvertAll(group, figure => Studio.TruePoints(figure.Actor, stage.Camera));
             Follow($"group {i}", stage.Camera.Photograph());
             if (captured.Seen.Body is { } body)
                 errors.Add(truths.Min(truth => Studio.LimbErrors(truth, body).DefaultIfEmpty().Average()));
         }
-        foreach (var figure in group) figure.Actor.Transform.Position = default;
-        Limits.PrintRow($"groups of three without a body, of {Groups}", Groups - errors.Count, 0);
+        foreach (var figure in extras) figure.Actor.Object.Destroy();
+        foreach (var figure in stage.ShowAll()) figure.Actor.Transform.Position = default;
+        Limits.PrintRow($"groups of three to seven without a body, of {Groups}", Groups - errors.Count, 0);
         Limits.PrintRow("bodies that are taken from two people", errors.Count(static error => error > MixedDegrees), 0);
     }
 
@@ -203,14 +212,15 @@ sealed class CaptureSituations : IDisposable
         File.WriteAllBytes(Path.Combine(ResultFolder, $"{name}.png"), both.ToPng());
     }
 
-    /// <summary>Shows everything between two heights: by default, up to a hand's breadth above the head.</summary>
-    void Aim(PosedFigure figure, float degrees, float bottom, float? top = null)
+    /// <summary>Shows everything from that height to a hand's breadth above the head.</summary>
+    void Aim(PosedFigure figure, float degrees, float bottom)
     {
         var shoulders = Middle(figure, BonePath.LeftArm);
-        var highest = top ?? MathF.Max(figure.Actor.rig.GetBindingNode(BonePath.Head)!.Position.Y, shoulders.Y) + 0.3f;
-        var distance = (highest - bottom) / 2 / MathF.Tan(Shot.FieldOfView / 2 * Maths.Radians);
-        stage.Camera.Aim(figure.Actor, shoulders with { Y = (highest + bottom) / 2 }, distance, degrees);
+        var top = MathF.Max(figure.Actor.rig.GetBindingNode(BonePath.Head)!.Position.Y, shoulders.Y) + 0.3f;
+        stage.Camera.Aim(figure.Actor, shoulders with { Y = (top + bottom) / 2 }, DistanceToShow(bottom, top), degrees);
     }
+
+    static float DistanceToShow(float bottom, float top) => (top - bottom) / 2 / MathF.Tan(Shot.FieldOfView / 2 * Maths.Radians);
 
     static Vector3 Middle(PosedFigure figure, BonePath left) =>
         (figure.Actor.rig.GetBindingNode(left)!.Position + figure.Actor.rig.GetBindingNode(left + 1)!.Position) / 2;

@@ -39,10 +39,10 @@ sealed class CapturedFigure(ArchiveActor actor, HumanPose start) : IDisposable
         Seen = new();
     }
 
-    public void FollowPhotograph(Pixels picture, int runs = RunsPerPhotograph)
+    public void FollowPhotograph(Pixels picture)
     {
         Reset();
-        for (var run = 0; run < runs; run++) Follow(picture, PhotographSeconds);
+        for (var run = 0; run < RunsPerPhotograph; run++) Follow(picture, PhotographSeconds);
         for (var frame = 0; frame < FramesPerPhotograph; frame++) view?.Update(PhotographSeconds, blinks: false);
         BenchHost.Frame();   // twisting and stretching parts follow their bones
     }

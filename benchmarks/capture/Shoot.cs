@@ -8,7 +8,9 @@ namespace Tovix.Benchmarks;
 /// <summary>Takes the pictures on which motion capture is measured.</summary>
 sealed class Shoot : IDisposable
 {
-    const int RunsPerPhotograph = 3;   // by then the crop has closed in on the person
+    // The program looks at a photograph again and again, and smooths what it finds. By then little changes.
+    const int RunsPerPhotograph = 8;
+    const float SecondsPerRun = 0.1f;
     const int PosesPerFilm = 8;
     const int FramesPerPose = 30;
     const int FramesBetweenPoses = 15;
@@ -98,11 +100,18 @@ sealed class Shoot : IDisposable
         if (isCut) AimAboveWaist(figure.Actor, degrees);
         else stage.Camera.AimAtBody(figure.Actor, degrees);
         var picture = stage.Camera.Photograph(Shot.Width, Shot.Height);
-        KeyPoint[]? seen = null;
-        if (film == 0) stage.Tracker.Track(new(16, 16));
-        for (var run = 0; run < (film == 0 ? RunsPerPhotograph : 1); run++) seen = stage.Tracker.Track(picture);
+        var seen = film == 0 ? LookAtPhotograph(picture) : stage.Tracker.Track(picture);
         var truth = Studio.TruePoints(figure.Actor, stage.Camera);
         shots.Add(new(id, pose.Name, pose.IsKeptOut, isCut, stage.IsInRoom, degrees, film, truth, seen));
+    }
+
+    KeyPoint[]? LookAtPhotograph(Pixels picture)
+    {
+        stage.Tracker.Track(new(16, 16));
+        var filter = new KeyPointFilter();
+        KeyPoint[]? seen = null;
+        for (var run = 0; run < RunsPerPhotograph; run++) seen = filter.Apply(stage.Tracker.Track(picture), SecondsPerRun);
+        return seen;
     }
 
     void AimAboveWaist(ArchiveActor actor, int degrees)

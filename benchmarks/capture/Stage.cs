@@ -23,14 +23,7 @@ sealed class Stage : IDisposable
         BenchHost.Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         BenchHost.RunUntil(static () => SceneObject.All<ArchiveScene>().Any(), "the room");
         room = SceneObject.All<ArchiveScene>().Single().Object;
-        foreach (var id in FigureIds)
-        {
-            BenchHost.Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
-            BenchHost.RunUntil(() => SceneObject.All<ArchiveActor>().Count() > figures.Count, id);
-            var actor = SceneObject.All<ArchiveActor>().Single(actor => figures.Values.All(known => known.Actor != actor));
-            actor.Transform.Position = default;
-            figures[id] = new(actor);
-        }
+        foreach (var id in FigureIds) figures[id] = AddFigure(id);
         BenchHost.Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
         views = SceneObject.All<Camera>().FindAll(static view => !view.Interface && view.Enabled);
         views.ForEach(static view => view.Enabled = false);   // drawing them would take most of the time
@@ -47,6 +40,16 @@ sealed class Stage : IDisposable
     {
         get => room.Active;
         set => room.Active = value;
+    }
+
+    public static PosedFigure AddFigure(string id)
+    {
+        var known = SceneObject.All<ArchiveActor>().ToArray();
+        BenchHost.Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
+        BenchHost.RunUntil(() => SceneObject.All<ArchiveActor>().Count() > known.Length, id);
+        var actor = SceneObject.All<ArchiveActor>().Except(known).Single();
+        actor.Transform.Position = default;
+        return new(actor);
     }
 
     /// <summary>Hides the other figures.</summary>
