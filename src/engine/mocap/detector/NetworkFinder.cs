@@ -73,10 +73,8 @@ sealed class NetworkFinder : ILandmarkFinder
         var body = bodyTracker?.Follow(picture);
         if (body == null)
         {
-            // In a group, only a face tells where one person is.
             face = faceTracker?.Track(picture, head: null);
-            if (faceTracker?.Face is { } found) body = bodyTracker?.Find(picture, found);
-            body ??= bodyTracker?.Find(picture);
+            body = bodyTracker?.Find(picture, faceTracker?.Face);
         }
         if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
         bodyAndHands = body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];

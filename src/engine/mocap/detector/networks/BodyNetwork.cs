@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>Runs MoveNet Thunder and decodes its four heads into the points of one person.</summary>
+/// <summary>Runs MoveNet Thunder and decodes its four heads into the points of the people in a crop.</summary>
 sealed class BodyNetwork(string weightsFolder) : IDisposable
 {
     const int GridSide = BodyGraph.InputSide / 4;
@@ -19,6 +19,11 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const float JointFalloff = 5;
 
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
+    float[] centerMap = [];
+    float[] heatmaps = [];
+    float[] regressions = [];
+    float[] offsets = [];
+    int[] peaks = [];   // The cells in the middle of people, or of things that look a little like people.
 
     /// <summary>
     /// The points of one person, in the order of <see cref="LinkModel.Body"/>, with raw scores: of the one whose nose is nearest to a place
@@ -26,19 +31,20 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     /// </summary>
     public KeyPoint[] Detect(Pixels picture, Crop crop, Vector2? nose = null)
     {
-        var outputs = network.Run(picture, crop);
-        var heatmaps = outputs[1].Values;
-        var regressions = outputs[2].Values;
-        var offsets = outputs[3].Values;
-        var (center, isAlone) = FindPerson(outputs[0].Values, regressions, nose is { } position ? crop.ToCrop(position) * GridSide : null);
-        var points = new KeyPoint[LinkModel.BodyKeyPoints];
-        for (var i = 0; i < LinkModel.BodyKeyPoints; i++)
-        {
-            var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
-            var cell = BestCell(heatmap, Displace(center, regressions, i), isAlone);
-            points[i] = new(crop.ToPicture(Displace(cell, offsets, i) / GridSide), ImageNetwork.Sigmoid(heatmap[cell]));
-        }
-        return points;
+        Run(picture, crop);
+        if (nose is not { } position) return Decode(BestCell(centerMap, new(GridSide / 2), isAlone: true), crop);
+        var expected = crop.ToCrop(position) * GridSide;
+        return Decode(peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff)), crop);
+    }
+
+    /// <summary>The points of the people who are seen best. Some may be nobody.</summary>
+    public KeyPoint[][] DetectAll(Pixels picture, Crop crop, int maxPeople)
+    {
+        Run(picture, crop);
+        var people = new List<int>();
+        foreach (var cell in peaks.OrderByDescending(Score))
+            if (people.Count < maxPeople && !people.Exists(person => IsSamePerson(person, cell))) people.Add(cell);
+        return [.. people.Select(person => Decode(person, crop))];
     }
 
     public void Dispose() => network.Dispose();
@@ -49,27 +55,42 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     static Vector2 Displace(int cell, float[] field, int point) =>
         PositionOf(cell) + new Vector2(field[(2 * point + 1) * CellCount + cell], field[2 * point * CellCount + cell]);
 
-    /// <summary>The cell in the middle of the person whose nose is there, or of the one in the middle of the crop.</summary>
-    static (int Cell, bool IsAlone) FindPerson(float[] centerMap, float[] regressions, Vector2? nose)
+    void Run(Pixels picture, Crop crop)
     {
-        var peaks = Enumerable.Range(0, CellCount).Where(cell => IsPeak(centerMap, cell)).ToArray();
-        var person = nose is { } expected
-            ? peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff))
-            : BestCell(centerMap, new(GridSide / 2), isAlone: true);
-        return (person, !peaks.Any(cell => Score(cell) > MinPersonScore && !IsSamePerson(cell)));
-
-        float Score(int cell) => ImageNetwork.Sigmoid(centerMap[cell]);
-        Vector2 NoseOf(int cell) => Displace(cell, regressions, LinkModel.Nose);
-        bool IsSamePerson(int cell) => Vector2.Distance(NoseOf(cell), NoseOf(person)) < DistanceBetweenPeople;
+        var outputs = network.Run(picture, crop);
+        (centerMap, heatmaps, regressions, offsets) = (outputs[0].Values, outputs[1].Values, outputs[2].Values, outputs[3].Values);
+        peaks = [.. Enumerable.Range(0, CellCount).Where(IsPeak)];
     }
 
-    static bool IsPeak(float[] map, int cell)
+    float Score(int cell) => ImageNetwork.Sigmoid(centerMap[cell]);
+
+    bool IsPerson(int cell) => Score(cell) > MinPersonScore;
+
+    Vector2 NoseOf(int cell) => Displace(cell, regressions, LinkModel.Nose);
+
+    bool IsSamePerson(int cell, int other) => Vector2.Distance(NoseOf(cell), NoseOf(other)) < DistanceBetweenPeople;
+
+    bool IsPeak(int cell)
     {
         var (row, column) = Math.DivRem(cell, GridSide);
         for (var y = Math.Max(0, row - PeakRadius); y <= Math.Min(GridSide - 1, row + PeakRadius); y++)
             for (var x = Math.Max(0, column - PeakRadius); x <= Math.Min(GridSide - 1, column + PeakRadius); x++)
-                if (map[y * GridSide + x] > map[cell]) return false;
+                if (centerMap[y * GridSide + x] > centerMap[cell]) return false;
         return true;
+    }
+
+    /// <param name="person">The cell in their middle.</param>
+    KeyPoint[] Decode(int person, Crop crop)
+    {
+        var isAlone = !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
+        var points = new KeyPoint[LinkModel.BodyKeyPoints];
+        for (var i = 0; i < points.Length; i++)
+        {
+            var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
+            var cell = BestCell(heatmap, Displace(person, regressions, i), isAlone);
+            points[i] = new(crop.ToPicture(Displace(cell, offsets, i) / GridSide), ImageNetwork.Sigmoid(heatmap[cell]));
+        }
+        return points;
     }
 
     /// <summary>

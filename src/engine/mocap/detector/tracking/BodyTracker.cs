@@ -8,9 +8,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 {
     const float ShoulderScore = 0.1f;
     const float ScoreToShapeCrop = 0.25f;
-    const float PersonScore = 0.4f;
-    const float KnownPersonScore = 0.36f;   // of somebody whose face was found, or who was there before
+    const float PersonScore = 0.36f;
     const int PointsInPersonScore = 7;
+    const int MaxCandidates = 3;
+    const float FaceWeight = 0.8f;   // The crop around a face often leaves out legs that are in the picture.
 
     // In sizes of the face, which is measured from the brows to the chin.
     const float FacesInCrop = 7;
@@ -31,32 +32,49 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? Find(picture);
 
     /// <summary>Finds the same person again, or nobody.</summary>
-    public KeyPoint[]? Follow(Pixels picture) =>
-        previous = previous == null ? null : DetectInCrop(picture, previous[LinkModel.Nose].Position);
-
-    /// <summary>Finds somebody in the middle of the picture.</summary>
-    public KeyPoint[]? Find(Pixels picture)
+    public KeyPoint[]? Follow(Pixels picture)
     {
-        var coarse = network.Detect(picture, Crop.Whole(picture));
-        if (MathF.Min(coarse[LinkModel.Shoulder].Score, coarse[LinkModel.Shoulder + 1].Score) < ShoulderScore) return null;
-        if (!coarse.Any(IsUsable)) return null;
-        crop = CropAround(coarse);
-        return previous = DetectInCrop(picture);
+        if (previous == null) return null;
+        // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
+        // common.
+        isMirrored = !isMirrored;
+        var raw = network.Detect(picture, isMirrored ? crop.Mirrored : crop, previous[LinkModel.Nose].Position);
+        if (isMirrored) raw = LinkModel.WithSidesSwapped(raw);
+        return previous = IsPerson(raw) ? Accept(raw, picture) : null;
     }
 
-    /// <summary>Finds the person to whom a face belongs.</summary>
-    public KeyPoint[]? Find(Pixels picture, Crop face)
-    {
-        crop = new(face.ToPicture(new(0.5f, 0.5f + FacesToMiddle)), face.Size * FacesInCrop);
-        return previous = DetectInCrop(picture, face.Center);
-    }
-
-    /// <summary>The same for somebody who was last seen in that crop.</summary>
-    public KeyPoint[]? Track(Pixels picture, Crop lastCrop)
+    /// <summary>Finds the person who is seen best.</summary>
+    /// <param name="face">One that is in the picture. Where little more than a face is, the body is easier to find with it.</param>
+    public KeyPoint[]? Find(Pixels picture, Crop? face = null)
     {
         previous = null;
+        var bestScore = 0f;
+        foreach (var person in network.DetectAll(picture, Crop.Whole(picture), MaxCandidates))
+            if (person.Any(IsUsable)) Look(CropAround(person), person[LinkModel.Nose].Position, weight: 1);
+        if (face is { } known)
+        {
+            var body = new Crop(known.ToPicture(new(0.5f, 0.5f + FacesToMiddle)), known.Size * FacesInCrop);
+            Look(body, known.Center, FaceWeight);
+        }
+        return previous == null ? null : Start(previous, picture);
+
+        void Look(Crop place, Vector2 nose, float weight)
+        {
+            var raw = network.Detect(picture, place, nose);
+            var score = raw.Average(static point => point.Score) * weight;
+            if (score <= bestScore || !IsPerson(raw)) return;
+            bestScore = score;
+            crop = place;
+            previous = raw;
+        }
+    }
+
+    /// <summary>Finds somebody who was last seen in that crop.</summary>
+    public KeyPoint[]? Track(Pixels picture, Crop lastCrop)
+    {
         crop = lastCrop;
-        return previous = DetectInCrop(picture);
+        var raw = network.Detect(picture, crop);
+        return previous = IsPerson(raw) ? Start(raw, picture) : null;
     }
 
     /// <summary>Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.</summary>
@@ -70,18 +88,19 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
     static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
 
-    /// <param name="nose">Where it is likely to be, if this person is already known.</param>
-    KeyPoint[]? DetectInCrop(Pixels picture, Vector2? nose = null)
+    static bool IsPerson(KeyPoint[] raw) =>
+        raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average() >= PersonScore
+        && MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) >= ShoulderScore;
+
+    KeyPoint[] Start(KeyPoint[] raw, Pixels picture)
     {
-        // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
-        // common.
-        isMirrored = previous != null && !isMirrored;
-        var raw = network.Detect(picture, isMirrored ? crop.Mirrored : crop, nose);
-        if (isMirrored) raw = LinkModel.WithSidesSwapped(raw);
-        var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
-        if (score < (nose == null ? PersonScore : KnownPersonScore)) return null;
-        if (MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) < ShoulderScore) return null;
-        if (previous == null) visibility = new();
+        visibility = new();
+        isMirrored = false;
+        return Accept(raw, picture);
+    }
+
+    KeyPoint[] Accept(KeyPoint[] raw, Pixels picture)
+    {
         var points = visibility.Apply(raw, picture, crop);
 
         // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
