@@ -13,7 +13,10 @@ sealed class BodyPoseView
     const float MinVisibility = 0.6f;
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
     const int FramesToSitDown = 60;
-    const float SeatedThighHeight = -0.45f;   // of the knees above the hips, in lengths of the thigh
+    // How high the knees are above the hips, in lengths of the thigh, if they are below the picture or hidden within it.
+    const float SeatedThighHeight = -0.45f;
+    const float CrouchedThighHeight = 0.45f;
+    const float ArmSpread = 0.15f;   // of an arm that hangs
     const float FootLiftMetres = 0.15f;   // a foot this far above the other one no longer stands
 
     static readonly HumanBone[] SpineBones = [Spine, Chest, UpperChest];
@@ -61,15 +64,24 @@ sealed class BodyPoseView
         HasMovedLegs = true;
     }
 
+    /// <summary>The same for the arms.</summary>
+    public void ReturnArms()
+    {
+        leftArm.TrackSkeleton();
+        rightArm.TrackSkeleton();
+    }
+
     public void UpdatePosePointPositions(TrackingPacket body)
     {
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
             shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
-        leftArm.Track(body, canGuess: IsInPicture(BodyPoint.LeftLowerArm));
-        rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm));
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
         trunkAxis.Track(
             body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
+        // Whatever hides an arm, such as somebody else, hardly ever hides a raised one.
+        var outwards = Maths.Normal(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]) * ArmSpread;
+        leftArm.Track(body, canGuess: IsInPicture(BodyPoint.LeftLowerArm), -trunkAxis.Goal - outwards);
+        rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm), -trunkAxis.Goal + outwards);
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
@@ -84,17 +96,17 @@ sealed class BodyPoseView
 
     /// <summary>
     /// A picture that ends between the hips and the knees shows whether somebody sits. If the knees should be in it, but are not seen, what
-    /// hides them says little.
+    /// hides them says little, unless they are far up.
     /// </summary>
     bool IsSeated(TrackingPacket body)
     {
-        var showsHips = Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) >= 0;
+        var showsHips = Math.Max(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) >= 0;
         var endsAboveKnees = Math.Min(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) < 0;
-        if (!showsHips || !endsAboveKnees) return false;
+        if (!showsHips) return false;
         var left = Maths.Normal(body[BodyPoint.LeftLowerLeg] - body[BodyPoint.LeftUpperLeg]);
         var right = Maths.Normal(body[BodyPoint.RightLowerLeg] - body[BodyPoint.RightUpperLeg]);
         thighHeight = float.Lerp(thighHeight, (left.Y + right.Y) / 2, 0.05f);
-        return thighHeight > SeatedThighHeight;
+        return thighHeight > (endsAboveKnees ? SeatedThighHeight : CrouchedThighHeight);
     }
 
     /// <summary>Advances one frame. Returns false, and leaves the bones alone, once all directions have arrived.</summary>

@@ -50,16 +50,18 @@ sealed class LimbPoseView
     /// <param name="canGuess">
     /// Whether a part that has not been seen yet takes the likely direction. Otherwise it stays as the figure was posed.
     /// </param>
-    public void Track(TrackingPacket body, bool canGuess)
+    /// <param name="atRest">The likely direction of a limb that is not seen at all. Null leaves that to the landmarks.</param>
+    public void Track(TrackingPacket body, bool canGuess, Vector3? atRest = null)
     {
         var joint = rootPoint + 2;
         var end = rootPoint + 4;
         var seesJoint = body.Visibility(joint) > 0;
         var seesEnd = seesJoint && body.Visibility(end) > 0;
+        if (seesJoint || body.Visibility(end) > 0) atRest = null;
         if (seesJoint) Upper.Track(body[joint] - body[rootPoint]);
-        else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(body[joint] - body[rootPoint]);
+        else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(atRest ?? body[joint] - body[rootPoint]);
         if (seesEnd) Lower.Track(body[end] - body[joint]);
-        else if (canGuess && !isEndTracked) HasFollowed |= Lower.Guess(body[end] - body[joint]);
+        else if (canGuess && !isEndTracked) HasFollowed |= Lower.Guess(atRest ?? body[end] - body[joint]);
         HasFollowed |= seesJoint;
         isJointTracked |= seesJoint;
         isEndTracked |= seesEnd;

@@ -42,7 +42,7 @@ sealed class PoseView
 
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
     /// <param name="previous">
-    /// The last one, if there was any. What it has made of the legs must not stay when nobody's legs are seen now.
+    /// The last one, if there was any. What it has made of the limbs must not stay when they are not seen now.
     /// </param>
     public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null)
     {
@@ -53,11 +53,14 @@ sealed class PoseView
         moCapSke = new(current);
         body = new(moCapSke);
         start = current;
-        if (previous?.actor == actor && previous.HasLegsOf(current))
+        if (previous?.actor == actor)
         {
-            start = previous.start;
-            moCapSke.Write(start);
-            body.ReturnLegs();
+            var hasLegs = previous.HasPosed(HumanBone.LeftUpperLeg, HumanBone.RightFoot, current);
+            var hasArms = previous.HasPosed(HumanBone.LeftShoulder, HumanBone.RightHand, current);
+            if (hasLegs && hasArms) start = previous.start;
+            moCapSke.Write(previous.start);
+            if (hasLegs) body.ReturnLegs();
+            if (hasArms) body.ReturnArms();
             moCapSke.Write(current);
         }
         hipJoints = MiddleOfHipJoints();
@@ -100,10 +103,10 @@ sealed class PoseView
         motion.End();
     }
 
-    /// <summary>Whether the figure still has the legs that this capture gave it.</summary>
-    bool HasLegsOf(HumanPose current)
+    /// <summary>Whether these bones are still as this capture has left them.</summary>
+    bool HasPosed(HumanBone first, HumanBone last, HumanPose current)
     {
-        for (var bone = HumanBone.LeftUpperLeg; bone <= HumanBone.RightFoot; bone++)
+        for (var bone = first; bone <= last; bone++)
             if (Vector3.Distance(hp[bone], current[bone]) > UnchangedDegrees) return false;
         return true;
     }
@@ -151,6 +154,7 @@ sealed class PoseView
         hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
         actor.rig.SetHumanPose(hp);
         headTouch.Apply();
+        actor.rig.Figure.Read(hp);   // for the next capture
         if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
         else KeepFeet();
         EventManager.Post(MoCapManager.FIGURE_MOVED);

@@ -19,7 +19,7 @@ public sealed class HeadTouchTests(ITestOutputHelper output) : StudioTest
             var figure = new PosedFigure(AddActor(id));
             foreach (var hand in HandNearHead.All)
             {
-                captured.FollowPhotograph(hand.Photograph(figure, camera), runs: 3);
+                captured.FollowPhotograph(hand.Photograph(figure, camera));
                 var error = hand.Error(figure.Actor, follower);
                 output.WriteLine($"{hand.Name} {id}: {error} m");
                 if (error > 0.07f) misplaced.Add($"{hand.Name} {id}");

@@ -108,12 +108,17 @@ public sealed class MotionCaptureTests : MenuTest
 
     void FollowPart(BodyPoint first, int hiddenJoints, float visibility, string pose)
     {
+        PerformPart(first, hiddenJoints, visibility, pose);
+        CatchUp();
+    }
+
+    void PerformPart(BodyPoint first, int hiddenJoints, float visibility, string pose)
+    {
         Play(pose, actors: model);
         performer.Perform(model);
         var seen = performer.Seen;
         foreach (ref var joint in seen.Body.AsSpan((int)first, hiddenJoints)) joint = joint with { Visibility = visibility };
         performer.Seen = seen with { LeftHand = null, RightHand = null };
-        CatchUp();
     }
 
     static string[] LibraryPoses(Func<PoseInfos, List<ClipInfo>> kind)
@@ -204,14 +209,12 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
-    public void The_next_photograph_finds_the_legs_as_they_were_before_the_first() => RunWithCapture(() =>
+    public void The_next_photograph_finds_limbs_that_it_does_not_show_as_they_were_before_the_first() => RunWithCapture(() =>
     {
         var legs = Limbs(LeftUpperLeg);
         Follow("throwing");
         Assert.True(LargestTurn(legs, Limbs(LeftUpperLeg)) > 20);
-        Play("waving", actors: model);
-        performer.Perform(model);
-        performer.Seen.Body.AsSpan((int)BodyPoint.LeftLowerLeg, 4).Clear();
+        PerformPart(BodyPoint.LeftLowerLeg, 4, visibility: 0, "waving");
         Choose(Photograph());
         CatchUp();
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
@@ -220,9 +223,15 @@ public sealed class MotionCaptureTests : MenuTest
         Click("暂停/播放");
         Play("onChair", actors: actor);   // by hand, so these legs stay
         legs = Limbs(LeftUpperLeg);
+        var arms = Limbs(LeftUpperArm);
         Choose(Photograph());
         CatchUp();
         Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+
+        PerformPart(BodyPoint.LeftLowerArm, 4, visibility: -1, "waving");
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 6);   // the shoulders give way a little
     });
 
     [Theory]
@@ -332,6 +341,14 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(Maths.Angle(waving, Forearm()), 0, 1);
 
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
+    });
+
+    /// <summary>The guess of the network would raise it, as it hardly knows what hides arms.</summary>
+    [Fact]
+    public void An_arm_that_something_hides_hangs() => RunWithCapture(() =>
+    {
+        FollowPart(BodyPoint.LeftLowerArm, 4, visibility: 0, "cheering");
+        Assert.All(Limbs(LeftUpperArm), static bone => Assert.InRange(Maths.Angle(bone, -Vector3.UnitY), 0, 25));
     });
 
     /// <summary>Otherwise somebody who sits down behind it would stay halfway.</summary>
