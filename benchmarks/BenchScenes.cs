@@ -34,10 +34,11 @@ static class BenchScenes
         Rest();
     }
 
+    /// <summary>With the middle figure selected.</summary>
     public static void FiguresWithSelection(int count)
     {
         Figures(count);
-        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
+        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(count / 2).index });
         for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
     }
 

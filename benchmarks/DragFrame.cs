@@ -17,6 +17,7 @@ static class DragFrame
         BarePass(),
         View("empty scene", BenchScenes.Empty, goal: 4),
         View("1 figure", static () => BenchScenes.Figures(1), goal: 5),
+        View("1 figure, selected", static () => BenchScenes.FiguresWithSelection(1), goal: 5),
         View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
         View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
         View("500 chairs", static () => BenchScenes.Props("chair", 500), goal: 15),

@@ -11,13 +11,14 @@ public static class OverlayPen
 {
     static readonly Material LineMaterial = new("Custom/Lines", "overlay");
     static Vector2 pixelToUnit;
+    static Vector2[] miters = new Vector2[64];   // of the points of the current shape
 
     /// <summary>Starts a batch. Returns false when the material cannot be used.</summary>
     public static bool Begin(Vector2 sizePx)
     {
         if (!Immediate.Use(LineMaterial)) return false;
         pixelToUnit = Vector2.One / sizePx;
-        Immediate.Begin(Primitive.Triangles, Space.Screen);
+        Immediate.Begin(Primitive.Strips, Space.Screen);
         return true;
     }
 
@@ -30,19 +31,10 @@ public static class OverlayPen
         var inner = Math.Max(halfWidth - soft / 2, 0);
         var outer = halfWidth + soft / 2;
         color.W *= Math.Min(1, 2 * halfWidth / soft);   // a line thinner than the fade is drawn fainter instead
-        var last = points.Length - (closed ? 0 : 1);
-        var from = Miter(points, 0, closed);
-        for (var i = 0; i < last; i++)
-        {
-            var next = (i + 1) % points.Length;
-            var to = Miter(points, next, closed);
-            var a = points[i];
-            var b = points[next];
-            Band(a - from * outer, b - to * outer, a - from * inner, b - to * inner, 0, color, 1);
-            Band(a - from * inner, b - to * inner, a + from * inner, b + to * inner, 1, color, 1);
-            Band(a + from * inner, b + to * inner, a + from * outer, b + to * outer, 1, color, 0);
-            from = to;
-        }
+        FindMiters(points, closed);
+        Band(points, closed, color, (-outer, 0), (-inner, 1));
+        if (inner > 0) Band(points, closed, color, (-inner, 1), (inner, 1));
+        Band(points, closed, color, (inner, 1), (outer, 0));
     }
 
     /// <summary>Fills a convex polygon of either winding.</summary>
@@ -52,18 +44,22 @@ public static class OverlayPen
         var outward = SignedArea(corners) > 0 ? -1 : 1;
         var inner = outward * (grow - soft / 2);
         var outer = outward * (grow + soft / 2);
-        var from = Miter(corners, 0, closed: true);
-        var first = corners[0] + from * inner;
+        FindMiters(corners, closed: true);
+        Immediate.NextStrip();
+        Immediate.Color(color);
+        // From side to side.
         for (var i = 0; i < corners.Length; i++)
         {
-            var next = (i + 1) % corners.Length;
-            var to = Miter(corners, next, closed: true);
-            var a = corners[i] + from * inner;
-            var b = corners[next] + to * inner;
-            Triangle(first, a, b, color);
-            Band(a, b, corners[i] + from * outer, corners[next] + to * outer, 1, color, 0);
-            from = to;
+            var corner = i % 2 == 0 ? i / 2 : corners.Length - 1 - i / 2;
+            Vertex(corners[corner] + miters[corner] * inner);
         }
+        Band(corners, closed: true, color, (inner, 1), (outer, 0));
+    }
+
+    static void FindMiters(ReadOnlySpan<Vector2> points, bool closed)
+    {
+        if (miters.Length < points.Length) miters = new Vector2[points.Length * 2];
+        for (var i = 0; i < points.Length; i++) miters[i] = Miter(points, i, closed);
     }
 
     /// <summary>The miter vector at a point: the left normal, lengthened at corners to keep the line's width.</summary>
@@ -96,28 +92,22 @@ public static class OverlayPen
         return area;
     }
 
-    static void Band(Vector2 a, Vector2 b, Vector2 c, Vector2 d, float alphaAB, Vector4 color, float alphaCD)
+    // Draws the strip between two lines at different distances to the left of the points.
+    static void Band(ReadOnlySpan<Vector2> points, bool closed, Vector4 color, (float Distance, float Alpha) first,
+        (float Distance, float Alpha) second)
     {
-        var near = color with { W = color.W * alphaAB };
-        var far = color with { W = color.W * alphaCD };
-        Vertex(a, near);
-        Vertex(b, near);
-        Vertex(c, far);
-        Vertex(c, far);
-        Vertex(b, near);
-        Vertex(d, far);
+        var firstColor = color with { W = color.W * first.Alpha };
+        var secondColor = color with { W = color.W * second.Alpha };
+        Immediate.NextStrip();
+        for (var i = 0; i < points.Length + (closed ? 1 : 0); i++)
+        {
+            var at = i % points.Length;
+            Immediate.Color(firstColor);
+            Vertex(points[at] + miters[at] * first.Distance);
+            Immediate.Color(secondColor);
+            Vertex(points[at] + miters[at] * second.Distance);
+        }
     }
 
-    static void Triangle(Vector2 a, Vector2 b, Vector2 c, Vector4 color)
-    {
-        Vertex(a, color);
-        Vertex(b, color);
-        Vertex(c, color);
-    }
-
-    static void Vertex(Vector2 position, Vector4 color)
-    {
-        Immediate.Color(color);
-        Immediate.Vertex(new(position * pixelToUnit, 0));
-    }
+    static void Vertex(Vector2 position) => Immediate.Vertex(new(position * pixelToUnit, 0));
 }

@@ -3,7 +3,14 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-public enum Primitive { Lines, Triangles, Quads }
+public enum Primitive
+{
+    Lines,
+    Triangles,
+    Quads,
+    /// <summary>Each vertex forms a triangle with the two before it, until <see cref="Immediate.NextStrip"/>.</summary>
+    Strips,
+}
 
 /// <summary>The coordinate space of vertices. Screen space runs from 0 to 1 across the target, from the lower left.</summary>
 public enum Space { World, Screen }
@@ -21,6 +28,7 @@ public static unsafe class Immediate
     static ColoredVertex[] vertices = new ColoredVertex[1024];
     static int count;
     static bool drawing;
+    static bool startsStrip;
     static Primitive kind;
     static Space space;
     static Vector4 color = Vector4.One;
@@ -52,8 +60,12 @@ public static unsafe class Immediate
         Immediate.kind = kind;
         Immediate.space = space;
         count = 0;
+        startsStrip = false;
         color = Vector4.One;
     }
+
+    /// <summary>Separates the following vertices from those of the last strip.</summary>
+    public static void NextStrip() => startsStrip = count > 0;
 
     /// <summary>Sets the colour of the following vertices.</summary>
     public static void Color(Vector4 color) => Immediate.color = color;
@@ -69,6 +81,14 @@ public static unsafe class Immediate
             vertices[count + 1] = vertices[count - 1];
             count += 2;
         }
+        if (startsStrip)
+        {
+            // Triangles with a repeated vertex cover nothing.
+            startsStrip = false;
+            vertices[count] = vertices[count - 1];
+            vertices[count + 1] = new(point, color);
+            count += 2;
+        }
         vertices[count++] = new(point, color);
     }
 
@@ -76,12 +96,17 @@ public static unsafe class Immediate
     {
         if (!drawing) throw new InvalidOperationException("End was called without Begin");
         drawing = false;
-        count -= count % (kind switch { Primitive.Lines => 2, Primitive.Quads => 6, _ => 3 });
+        count -= count % (kind switch { Primitive.Lines => 2, Primitive.Quads => 6, Primitive.Strips => 1, _ => 3 });
         if (!Enabled || count == 0) return;
         if (space == Space.Screen && Camera.Current is { Post: true } camera && Lens.Bends) Unbend(camera.SizePx);
-        var isLines = kind == Primitive.Lines;
-        if (Recorder is { } recorder) recorder.Add(Shader, values, isLines, space, vertices.AsSpan(0, count));
-        else Draw(Shader, values, isLines, space, vertices.AsSpan(0, count));
+        var type = kind switch
+        {
+            Primitive.Lines => PrimitiveType.Lines,
+            Primitive.Strips => PrimitiveType.TriangleStrip,
+            _ => PrimitiveType.Triangles,
+        };
+        if (Recorder is { } recorder) recorder.Add(Shader, values, type, space, vertices.AsSpan(0, count));
+        else Draw(Shader, values, type, space, vertices.AsSpan(0, count));
     }
 
     // The lens will bend the overlays with the scene.
@@ -100,13 +125,13 @@ public static unsafe class Immediate
 
     static Shader Shader => shader ?? Shader.Find("Custom/Lines")!;
 
-    internal static void Draw(Shader shader, Properties values, bool isLines, Space space, ReadOnlySpan<ColoredVertex> vertices)
+    internal static void Draw(Shader shader, Properties values, PrimitiveType type, Space space, ReadOnlySpan<ColoredVertex> vertices)
     {
         var previousCamera = Painter.Camera;
         if (space == Space.Screen) Painter.Camera = CameraUniforms.Screen(new(previousCamera.Size.X, previousCamera.Size.Y));
         Painter.Prepare(shader, values, new DrawItem { ToWorld = Matrix4x4.Identity });
         Upload(vertices);
-        Gpu.Gl.DrawArrays(isLines ? PrimitiveType.Lines : PrimitiveType.Triangles, 0, (uint)vertices.Length);
+        Gpu.Gl.DrawArrays(type, 0, (uint)vertices.Length);
         if (space == Space.Screen) Painter.Camera = previousCamera;
     }
 

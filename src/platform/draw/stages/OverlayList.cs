@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
@@ -13,7 +14,7 @@ sealed class OverlayList
     {
         public readonly Properties Values = new();
         public Shader? Shader;
-        public bool IsLines;
+        public PrimitiveType Type;
         public Space Space;
         public int First;
         public int Count;
@@ -21,7 +22,7 @@ sealed class OverlayList
         public Matrix4x4 ToWorld;
         public int Part;
 
-        public bool IsLike(Batch older) => (Shader, IsLines, Space, Mesh) == (older.Shader, older.IsLines, older.Space, older.Mesh)
+        public bool IsLike(Batch older) => (Shader, Type, Space, Mesh) == (older.Shader, older.Type, older.Space, older.Mesh)
             && Values.IsLike(older.Values);
     }
 
@@ -39,10 +40,10 @@ sealed class OverlayList
         Immediate.Recorder = null;
     }
 
-    public void Add(Shader shader, Properties values, bool isLines, Space space, ReadOnlySpan<Immediate.ColoredVertex> added)
+    public void Add(Shader shader, Properties values, PrimitiveType type, Space space, ReadOnlySpan<Immediate.ColoredVertex> added)
     {
         var batch = Next(shader, values);
-        (batch.IsLines, batch.Space, batch.First, batch.Count) = (isLines, space, vertices.Count, added.Length);
+        (batch.Type, batch.Space, batch.First, batch.Count) = (type, space, vertices.Count, added.Length);
         vertices.AddRange(added);
     }
 
@@ -67,7 +68,7 @@ sealed class OverlayList
     {
         foreach (var batch in CollectionsMarshal.AsSpan(batches)[..count])
             if (batch.Mesh is { } mesh) Immediate.Draw(batch.Shader!, batch.Values, mesh, batch.ToWorld, batch.Part);
-            else Immediate.Draw(batch.Shader!, batch.Values, batch.IsLines, batch.Space, Vertices.Slice(batch.First, batch.Count));
+            else Immediate.Draw(batch.Shader!, batch.Values, batch.Type, batch.Space, Vertices.Slice(batch.First, batch.Count));
     }
 
     ReadOnlySpan<Immediate.ColoredVertex> Vertices => CollectionsMarshal.AsSpan(vertices);
@@ -83,20 +84,21 @@ sealed class OverlayList
         }
     }
 
-    // Compares the lines or triangles of a batch, and returns the number of vertices that both have.
+    // Compares the lines or triangles of a batch, and returns the number of vertices that belong only to those that both have.
     int AddCommon(Batch batch, OverlayList older, Batch before, ref PixelBounds to)
     {
         if (!batch.IsLike(before)) return 0;
-        var unit = batch.IsLines ? 2 : 3;
+        var unit = batch.Type == PrimitiveType.Lines ? 2 : 3;
+        var step = batch.Type == PrimitiveType.TriangleStrip ? 1 : unit;
         var common = Math.Min(batch.Count, before.Count);
-        for (var i = 0; i < common; i += unit)
+        for (var i = 0; i + unit <= common; i += step)
         {
             var (now, then) = (batch.First + i, before.First + i);
             if (Vertices.Slice(now, unit).SequenceEqual(older.Vertices.Slice(then, unit))) continue;
             Add(Vertices.Slice(now, unit), batch.Space, ref to);
             Add(older.Vertices.Slice(then, unit), batch.Space, ref to);
         }
-        return common;
+        return Math.Max(0, common - (unit - step));
     }
 
     void AddRest(int index, int first, ref PixelBounds to)

@@ -9,7 +9,9 @@ namespace Tovix.Platform;
 static class SkyDome
 {
     const int Columns = 60;
-    const int Rows = 8;   // in each section
+
+    // Of each section. The edges of the horizon's image are only one or two degrees high.
+    static readonly int[] rows = [8, 1, 8, 1, 8];
 
     static readonly Mesh screen = Shapes.Screen();
     static readonly Mesh dome = Build();
@@ -58,16 +60,20 @@ static class SkyDome
     // direction, and Y counts the sections: the shader knows their elevations.
     static Mesh Build()
     {
-        const int Sections = 5;
         var builder = new MeshBuilder();
-        builder.Grid(Columns, Sections * Rows, static (u, v) =>
+        builder.Grid(Columns, rows.Sum(), static (u, v) =>
         {
             var (sin, cos) = MathF.SinCos((u % 1 - 0.5f) * MathF.Tau);   // the modulo makes both sides of the seam exactly equal
-            return (new(sin, Sections * v, cos), Vector3.UnitY);
+            var row = (int)MathF.Round(v * rows.Sum());
+            var section = 0;
+            while (row > rows[section]) row -= rows[section++];
+            return (new(sin, section + row / (float)rows[section], cos), Vector3.UnitY);
         });
         var mesh = builder.Build("sky");
         var indices = mesh.Parts[0].Indices;
-        mesh.Parts = [.. indices.Chunk(indices.Length / Sections).Select(static section => new MeshPart(section))];
+        var perRow = indices.Length / rows.Sum();
+        var first = 0;
+        mesh.Parts = [.. rows.Select(count => new MeshPart(indices[first..(first += count * perRow)]))];
         return mesh;
     }
 }
