@@ -23,6 +23,11 @@ sealed class Expression
                 jawDeformers.Add(rotation);
                 deformers.Add((p, _, jaw) => rotation(p) * jaw);
             }
+            else if (move.Has("teeth"))
+            {
+                var shift = move.Point("teeth");
+                jawDeformers.Add(_ => shift);
+            }
             else deformers.Add(move.Has("lid") ? MoveLids(move, eye, lids) : Pull(move));
     }
 
@@ -31,7 +36,7 @@ sealed class Expression
     public Vector3 Skin(Vector3 p, bool upperLip, float jaw) =>
         deformers.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, upperLip, jaw));
 
-    /// <summary>The offset of parts that are rigidly attached to the jaw: the lower teeth and the tongue.</summary>
+    /// <summary>The offset of the lower teeth and the tongue, which move with the jaw.</summary>
     public Vector3 OnJaw(Vector3 p) => jawDeformers.Aggregate(Vector3.Zero, (sum, rotation) => sum + rotation(p));
 
     static int SideOf(RecipeNode move) => move.Text("side") switch { "right" => 1, "left" => -1, _ => 0 };

@@ -24,12 +24,15 @@ static class Teeth
         var (edge, root) = lower ? (heights[0], heights[1]) : (heights[1], heights[0]);
         var widthScale = lower ? 0.94f : 1;
         var steps = count * 5;
+        var end = lower ? 1.2f : 1.85f;   // radians
         var positions = new List<Vector3>();
         var paint = new List<Vector4>();
         for (var i = 0; i <= steps; i++)
         {
-            var angle = (i / (float)steps - 0.5f) * (lower ? 2.4f : 3.7f);
-            var light = 1 - 0.9f * Ease.SmoothStep((MathF.Abs(angle) - 0.7f) / 0.9f);   // The rows run back into the dark.
+            var angle = (2 * i / (float)steps - 1) * end;
+            // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
+            var light = 1 - 0.9f * Ease.SmoothStep((MathF.Abs(angle) - 0.7f) / 0.9f);
+            var size = 1 - Ease.SmoothStep((MathF.Abs(angle) - end + 0.7f) / 0.7f);
             var groove = MathF.Pow(MathF.Abs(2 * (i / (float)steps * count % 1) - 1), 6);
             for (var k = 0; k < Sides; k++)
             {
@@ -38,7 +41,8 @@ static class Teeth
                 up = MathF.Sign(up) * MathF.Sqrt(MathF.Abs(up));
                 outward = MathF.Sign(outward) * MathF.Sqrt(MathF.Abs(outward));
                 var y = (edge + root) / 2 + up * (edge - root) / 2 * (up > 0 ? 1 - 0.12f * groove : 1);
-                var thickness = outward > 0 ? 0.17f * (1 - 0.45f * groove) : -0.17f;
+                y = float.Lerp(root, y, size);
+                var thickness = size * (outward > 0 ? 0.17f * (1 - 0.45f * groove) : -0.17f);
                 positions.Add(face + new Vector3(MathF.Sin(angle) * (arch.X * widthScale + thickness), y,
                     arch.Y + MathF.Cos(angle) * (arch.Z * widthScale + thickness)));
                 paint.Add(new((up < -0.5f ? gum : color * (1 - 0.12f * groove)) * light, 0));
