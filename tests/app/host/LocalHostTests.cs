@@ -693,20 +693,6 @@ public class LocalHostTests
     });
 
     [Fact]
-    public void A_number_is_not_typed_for_what_a_host_selects_meanwhile() => Run(() =>
-    {
-        ShowHeight();
-        AddProp();
-        SelectProp();
-        Tap("1.25");
-        Do(new { type = "3" });
-        var other = Ring.Get.GetGoEntities<ArchiveProp>().Last();
-        Send(Method.SelectObject, new SelectObject { Object = other.id });
-        Keys("Enter");
-        Assert.Equal(0, other.Transform.Position.Y);
-    });
-
-    [Fact]
     public void A_text_does_not_go_to_another_note_when_its_own_is_deleted() => Run(() =>
     {
         StartNote();

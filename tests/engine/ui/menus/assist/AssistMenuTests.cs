@@ -71,6 +71,21 @@ public sealed class AssistMenuTests : MenuTest
         Assert.Equal(0.85f, mask[margin - 2, 0].W, 0.01f);
     });
 
+    [Fact]
+    public void A_number_is_not_typed_for_the_camera_that_a_host_chooses_meanwhile() => RunInTools(() =>
+    {
+        var shot = CameraCom.FindByIndex(1)!;
+        shot.cameraNode.Near = 42;
+        TapTool("视图");
+        Tap("截面");
+        BeginTyping("近截面", "30");
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Settle();
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal((42, "42"), (shot.cameraNode.Near, TextOf("近截面")));
+    });
+
     static TextInput Field =>
         BottomRow(3)!.Object.AllBelow<TextInput>().Single(static input => input.Object.Above<CommonButton>() == null);
 
