@@ -8,7 +8,7 @@ public enum TextContent { Free, Integer, Decimal }
 /// <summary>The state of a text being edited: caret, selection, history and input method (IME) composition.</summary>
 sealed class TextEdit(string text)
 {
-    const int StepLength = 20;
+    const int StepBytes = 20;   // not letters, because a Chinese character says as much as three of them
 
     readonly record struct Version(string Text, int Anchor, int Caret);
 
@@ -132,7 +132,7 @@ sealed class TextEdit(string text)
     void Replace(int start, int end, string with)
     {
         if (start == end && with.Length == 0) return;
-        if (Start != End || Caret != lastChangeEnd || Caret >= stepStart + StepLength && !IsWithinWord(Caret, with))
+        if (Start != End || Caret != lastChangeEnd || IsStepLong && !IsWithinWord(Caret, with))
         {
             past.Push(new(Text, Anchor, Caret));
             stepStart = start;
@@ -143,6 +143,8 @@ sealed class TextEdit(string text)
         Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
         Anchor = Caret = lastChangeEnd = start + with.Length;
     }
+
+    bool IsStepLong => Caret > stepStart && Encoding.UTF8.GetByteCount(Text.AsSpan(stepStart..Caret)) >= StepBytes;
 
     // Chinese has no spaces between its words.
     bool IsWithinWord(int at, string next) =>

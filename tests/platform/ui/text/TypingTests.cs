@@ -164,6 +164,16 @@ public class TypingTests
     });
 
     [Theory]
+    [InlineData("the girl looks at the moon", "the girl looks at the"), InlineData("她看着月亮走过了那座桥", "她看着月亮走过")]
+    public void A_long_text_is_undone_by_a_few_words(string typed, string left)
+    {
+        var edit = new TextEdit("");
+        foreach (var letter in typed) edit.Insert($"{letter}");
+        Assert.True(edit.Undo());
+        Assert.Equal(left, edit.Text);
+    }
+
+    [Theory]
     [InlineData("a moon", "a red moon", 6), InlineData("a red moon", "a moon", 2), InlineData("keyy", "key", 3), InlineData("😀", "🨀", 2)]
     public void The_caret_goes_to_where_undo_has_changed_the_text(string before, string after, int caret)
     {
