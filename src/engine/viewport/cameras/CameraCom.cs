@@ -217,6 +217,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);
         current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
         current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
+        current.SetUp(view);   // as after loading: the near plane can lie closer than that of the background's camera
         UpdateArchiveCameraPos();
         current.CountMove();
         SaveVirtualCamera();

@@ -54,6 +54,20 @@ public sealed class SaveAndLoadTests : SceneFileTest
         All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
 
     [Fact]
+    public void The_lens_that_came_with_a_background_is_the_same_after_loading() => Run(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+        Frames(3);
+        var view = LayerCom.Get.cameraDeputy;
+        var before = new Vector3(view.FieldOfView, view.Near, view.Far);
+        SaveAndReload();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Frames();
+        view = LayerCom.Get.cameraDeputy;
+        Near(before, new(view.FieldOfView, view.Near, view.Far), 0.01f);
+    });
+
+    [Fact]
     public void A_complex_scene_survives_save_and_load() => Run(() =>
     {
         BuildComplexScene();
