@@ -30,18 +30,18 @@ static class RescuedScenes
         using var shared = DataLock.Take();
         scene = new(scene) { Project = project.UnsavedSettings };
         var earlier = project.UnsavedFile.Path;
-        if (isBackup && earlier != null && ProtocalTools.WriteMsgToFile(earlier, scene)) return Open(earlier);
         Files.CreateFolder(HiddenFolder);
         (string? Folder, string Name)[] places = isBackup
             ? [(HiddenFolder, project.Name), (HiddenFolder, Project.Untitled)]
             : [(Path.GetDirectoryName(project.Path), project.Name), (null, Project.Untitled),
                 .. LastResorts.Select(static folder => (folder, Project.Untitled))];
         // The other places serve a folder that has gone or is full, and a name that is too long with the suffix.
-        var path = places.Select(place => TryWrite(scene, place.Folder, place.Name)).FirstOrDefault(static path => path != null);
+        var path = isBackup && earlier != null && ProtocalTools.WriteMsgToFile(earlier, scene) ? earlier
+            : places.Select(place => TryWrite(scene, place.Folder, place.Name)).FirstOrDefault(static path => path != null);
         if (path == null) return null;
         if (!isBackup) Log.Warn($"Unsaved changes were written to {path}");
-        WriteList([.. ReadList(), path]);
-        if (earlier != null) Remove(earlier, File.Delete);
+        WriteList([.. ReadList().Union([path])]);
+        if (earlier != null && earlier != path) Remove(earlier, File.Delete);
         return Open(path);
     }
 
@@ -94,11 +94,14 @@ static class RescuedScenes
         Remove(path, static _ => { });
     }
 
-    /// <summary>Does not offer a scene again, and moves it to where it is not listed among the others.</summary>
+    /// <summary>
+    /// Does not offer a scene again, and moves it to where it is not listed among the others. If another copy of the program has opened it
+    /// meanwhile, it stays.
+    /// </summary>
     public static void PutAway(string path)
     {
         using var shared = DataLock.Take();
-        Remove(path, static path =>
+        if (IsFree(path)) Remove(path, static path =>
         {
             Directory.CreateDirectory(HiddenFolder);
             File.Move(path, FileChooser.Scenes.UnusedPath(Path.GetFileNameWithoutExtension(path), HiddenFolder));

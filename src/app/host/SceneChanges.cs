@@ -53,13 +53,11 @@ sealed class SceneChanges(bool isForHost)
     /// <summary>Call before an edit, which does not belong to the saved scene even if it follows a load at once.</summary>
     public void EndSettling()
     {
-        if (IsSettling) MarkSaved(Snapshot());
+        if (IsSettling) MarkSaved();
     }
 
-    /// <summary>A copy, because records can share messages with the live nodes.</summary>
-    static TovixScene Snapshot() => ArchiveCom.Get.ArchiveAll(out _).Clone();
-
-    public void Look() => latest = Snapshot();
+    // A copy, because records can share messages with the live nodes.
+    public void Look() => latest = ArchiveCom.Get.ArchiveAll(out _).Clone();
 
     // When in doubt there are changes: it is better to write a scene twice than never.
     static bool Differ(TovixScene? known, TovixScene scene)
@@ -72,9 +70,11 @@ sealed class SceneChanges(bool isForHost)
         }
     }
 
-    public void MarkSaved(TovixScene scene)
+    /// <param name="scene">What was saved; null for the scene as it is now.</param>
+    public void MarkSaved(TovixScene? scene = null)
     {
-        saved = scene;
+        Look();   // Other threads must not take an earlier scene for this one.
+        saved = scene ?? latest;
         settleFramesLeft = 0;
     }
 
@@ -116,11 +116,12 @@ sealed class SceneChanges(bool isForHost)
             Watch();
             nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         }
-        if (IsSettling && --settleFramesLeft == 0)
+        if (settleFramesLeft == 1)
         {
-            MarkSaved(Snapshot());
+            EndSettling();
             return true;
         }
+        if (IsSettling) settleFramesLeft--;
         if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return false;
         nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         return true;

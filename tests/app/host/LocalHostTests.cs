@@ -351,6 +351,7 @@ public class LocalHostTests
         }
         OfferRescued();
         Assert.DoesNotContain(UiTree.Read(), static item => item.Text?.Contains("自动保存") == true);   // as long as the program runs
+        RescuedScenes.PutAway(Backups().Single());   // by another copy, which has offered it before
         if (end != "killed")
         {
             Drop(SceneFile);
@@ -365,6 +366,17 @@ public class LocalHostTests
         OfferRescued();
         Tap("我的 场景（退出时自动保存）");
         Assert.Equal((3, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
+    });
+
+    [Fact]
+    public void A_scene_that_was_replaced_is_not_taken_for_unsaved_work_in_the_next_one() => Run(() =>
+    {
+        var changes = TestHost.Host.Changes;
+        changes.Look();
+        NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene());
+        while (!changes.IsSettling) Frames(1);
+        changes.EndSettling();
+        Assert.Null(changes.FindUnsaved(isFrameRunning: true));
     });
 
     static string[] Backups() => Directory.GetFiles(Directory.CreateDirectory(Path.Combine(Paths.Data, "unsaved")).FullName, "*.tovix3d");
