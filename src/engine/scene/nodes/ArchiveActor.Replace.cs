@@ -9,6 +9,7 @@ public sealed partial class ArchiveActor
     /// <param name="keepsMaterials">Whether this figure keeps its own materials, too.</param>
     public void OnReplace(ArchiveActor oldArchive, bool keepsMaterials = false)
     {
+        TemporaryMode.EndAll();   // a previewed pose is not for the new figure
         var packagePath = filePath;
         Transform.SetParent(oldArchive.Transform.Parent, keepWorld: false);
         var record = oldArchive.ArchiveWithoutPose();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 
 namespace Tovix3;
@@ -299,6 +300,7 @@ public sealed partial class InputCom
         if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f) done?.Invoke();
         else
         {
+            if (LayerCom.Get.IsViewModeCamera) EventManager.Tips("镜头已转到保存的视角，撤销可恢复原来的构图");
             var target = cPos + Vector3.Transform(Vector3.UnitZ, cRotate) * Vector3.Distance(cPos, tPos);
             MoveView(cPos, cRotate, target, done, isEdit: true);
         }

@@ -364,14 +364,27 @@ public sealed class ActorTests : FigureTest
         AssertSamePose(own, mira);
         Load(File());
         AssertSamePose(own, All<ArchiveActor>().Single());
-
-        static void SetPreview(bool isOn)
-        {
-            const SetIsPreviewPose.Types.OperType Set = SetIsPreviewPose.Types.OperType.SetData;
-            Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Set, OptBool = isOn });
-            Frames();
-        }
     });
+
+    [Fact]
+    public void A_replacement_during_a_preview_takes_the_users_own_pose() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var own = JointRotations(mira);
+        SetPreview(true);
+        Play("handsOnHips", actors: mira);
+        Send(Method.ReplaceObject, new ReplaceObject { Id = "tomo", Path = "ch/movable/tomo", Object = mira.index });
+        Frames(3);
+        AssertSamePose(own, All<ArchiveActor>().Single());
+    });
+
+    static void SetPreview(bool isOn)
+    {
+        const SetIsPreviewPose.Types.OperType Set = SetIsPreviewPose.Types.OperType.SetData;
+        Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Set, OptBool = isOn });
+        Frames();
+    }
 
     [Fact]
     public void A_copied_figure_keeps_its_channel_limits() => Run(() =>
