@@ -8,9 +8,7 @@ namespace Tovix.Benchmarks;
 /// <summary>Takes the pictures on which motion capture is measured.</summary>
 sealed class Shoot : IDisposable
 {
-    // The program looks at a photograph again and again, and smooths what it finds. By then little changes.
-    const int RunsPerPhotograph = 8;
-    const float SecondsPerRun = 0.1f;
+    const int RunsPerPhotograph = 8;   // The program looks at a photograph 30 times, but by then little changes.
     const int PosesPerFilm = 8;
     const int FramesPerPose = 30;
     const int FramesBetweenPoses = 15;
@@ -110,7 +108,7 @@ sealed class Shoot : IDisposable
         stage.Tracker.Track(new(16, 16));
         var filter = new KeyPointFilter();
         KeyPoint[]? seen = null;
-        for (var run = 0; run < RunsPerPhotograph; run++) seen = filter.Apply(stage.Tracker.Track(picture), SecondsPerRun);
+        for (var run = 1; run <= RunsPerPhotograph; run++) seen = filter.ApplyToStill(stage.Tracker.Track(picture), run);
         return seen;
     }
 

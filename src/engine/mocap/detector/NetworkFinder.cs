@@ -79,7 +79,9 @@ sealed class NetworkFinder : ILandmarkFinder
         if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
         bodyAndHands = body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
         if (!smooths) return;
-        bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
+        bodyAndHands = runsOnSamePicture == 1
+            ? bodyFilter.Apply(bodyAndHands, seconds)
+            : bodyFilter.ApplyToStill(bodyAndHands, runsOnSamePicture);
         face = faceFilter.Apply(face, seconds);
     }
 
