@@ -13,7 +13,7 @@ sealed class HeadTouch
     // How far the wrist or the palm of a hand that touches the performer's head is from its middle, in metres.
     static readonly Vector3 Touching = new(0.25f, 0.285f, 0.335f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
-    static readonly Vector3 Growth = new(0.045f, 0.035f, 0);
+    static readonly Vector3 Growth = new(0.05f, 0.035f, 0);
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
