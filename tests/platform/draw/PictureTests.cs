@@ -348,6 +348,20 @@ public sealed class PictureTests : IDisposable
         Assert.True(edge.Count > 20 && flat < 0.18f * edge.Count, $"{flat} of {edge.Count}: {string.Join(" ", edge)}");
     });
 
+    // It is only drawn where it is dark.
+    [Fact]
+    public void A_thing_darkens_the_ground_of_a_sky_without_an_edge() => Stage.Run(() =>
+    {
+        Drawing.Surroundings.Sky = new("Tovix/Sky");
+        AddMesh(Shapes.Cube(), new(0.3f, 0.5f, 0), Vector4.One);
+        var camera = AddCamera(new(0, 4, -0.001f), Vector3.Zero);
+        var picture = Render(camera);
+        var row = (int)camera.ToPixel(new(0, 0, -0.8f)).Y;
+        var ground = Enumerable.Range(0, Stage.Width).Select(x => Gray(picture[x, row])).ToArray();
+        Assert.InRange(ground.Min(), 0.5f, 0.95f);
+        Assert.All(ground.Zip(ground.Skip(1)), static pair => Assert.Equal(pair.First, pair.Second, 0.013f));
+    });
+
     [Theory, InlineData(0.2f), InlineData(0.45f)]
     public void A_thing_darkens_what_it_lies_on(float height) => Stage.Run(() =>
     {
