@@ -25,6 +25,9 @@ public static unsafe class Gpu
 
     public static string Renderer { get; private set; } = "";
 
+    /// <summary>Whether a pass may read each pixel of its target before writing it.</summary>
+    internal static bool CanDrawInPlace { get; private set; }
+
     /// <summary>The most recent driver errors, up to 100.</summary>
     public static List<string> Errors { get; } = [];
 
@@ -39,6 +42,7 @@ public static unsafe class Gpu
         if (!Window.IsDrawingThread) throw new InvalidOperationException("OpenGL requires an open window and must be called on its thread");
         gl = GL.GetApi(Window.Function);
         Renderer = gl.GetStringS(StringName.Renderer);
+        CanDrawInPlace = gl.IsExtensionPresent("GL_ARB_texture_barrier");
         gl.Enable(EnableCap.DebugOutput);
         gl.Enable(EnableCap.DebugOutputSynchronous);
         gl.DebugMessageCallback(debugCallback, null);

@@ -95,8 +95,16 @@ sealed class EffectChain(Camera camera)
     // Lines that are out of focus become a part of the picture.
     void ApplyFocus(DepthOfField focus, bool isOpaque)
     {
+        // A poster has no room for copies.
+        if (ownedResult == Color && Gpu.CanDrawInPlace)
+        {
+            Focus.Apply(ownedResult, ownedResult, focus, lines, lineBlur, lines, isOpaque);
+            return;
+        }
         var sharpLines = lines == null ? null : RenderTexture.TakeScratch(lines.Width, lines.Height, lines.Format);
-        SetResult(Focus.Apply(Color, focus, lines, lineBlur, sharpLines, isOpaque));
+        var result = RenderTexture.TakeScratch(Color.Width, Color.Height, Format.Half);
+        Focus.Apply(Color, result, focus, lines, lineBlur, sharpLines, isOpaque);
+        SetResult(result);
         ReleaseLines();
         lines = sharpLines;
     }

@@ -22,12 +22,13 @@ static class Focus
 
     static readonly UniformBlock<Aperture> aperture = new(2);
 
+    /// <param name="result">May be the same texture as <paramref name="color"/> if <see cref="Gpu.CanDrawInPlace"/>.</param>
     /// <param name="lines">The outlines, if any. Those that are out of focus become a part of the picture.</param>
     /// <param name="lineBlur">How blurred they are; see <see cref="Outlines.Find"/>.</param>
-    /// <param name="sharpLines">Receives the others.</param>
+    /// <param name="sharpLines">Receives the others, perhaps in place.</param>
     /// <param name="isOpaque">Otherwise the opacity is blurred, too.</param>
-    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines, Texture? lineBlur, RenderTexture? sharpLines,
-        bool isOpaque)
+    public static void Apply(Texture color, RenderTexture result, DepthOfField effect, Texture? lines, Texture? lineBlur,
+        RenderTexture? sharpLines, bool isOpaque)
     {
         aperture.Set(ApertureSamples(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
         var height = color.Height;
@@ -37,11 +38,10 @@ static class Focus
         var mix = PassFor("FocusMix", isOpaque ? "" : "OPACITY");
         mix.Set("_Blurred", blurred);
         if (!isOpaque) mix.Set("_Opacity", opacity);
-        var result = RenderTexture.TakeScratch(color.Width, height, Format.Half);
+        if (color == result) Gpu.Gl.TextureBarrier();
         Blitter.Run(color, result, mix, second: sharpLines);
         blurred.Release();
         opacity?.Release();
-        return result;
 
         Material PassFor(string name, string keyword = "")
         {
