@@ -56,7 +56,10 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             case OperType.ChangeSlider when sliders != null: SelectSource(sliders, (int)request.OptValue); break;
         }
         if (request.OperType != OperType.SetIsEdit && request.Node != null)
+        {
+            request.Node.CstType = type;   // which files and undo go by
             GetArchiveConstraint(request.TargetIndex)?.UpdateInfo(type, request.Node);
+        }
         GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotUpdateDelayMs, 1,
             static _ => ModelSublineCom.Get.UpdatePivotPoint());
     }

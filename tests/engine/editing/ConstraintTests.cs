@@ -24,10 +24,9 @@ public sealed class ConstraintTests : FigureTest
         Frames(2);
     }
 
-    static ConstraintNode Follow(ConstraintType type, params ArchiveBase[] sources) => new()
+    static ConstraintNode Follow(params ArchiveBase[] sources) => new()
     {
         IsOn = true,
-        CstType = type,
         Sliders = { sources.Select(static s => new ConstraintSlider { CstIndex = s.index, Value = 100 }) },
     };
 
@@ -46,7 +45,7 @@ public sealed class ConstraintTests : FigureTest
         var parent = AddLocator(new(1, 0, 0));
         parent.Transform.Euler = new(10, 30, 0);
         child.Transform.Euler = new(0, 50, 20);
-        Edit(child, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, parent), parent.index);
+        Edit(child, ConstraintType.CstParent, OperType.AddSlider, Follow(parent), parent.index);
         Near(new(2, 1, 0), child.Transform.Position);
         var offset = parent.Transform.ToLocal(child.Transform.Position);
         var rotationOffset = Quaternion.Inverse(parent.Transform.Rotation) * child.Transform.Rotation;
@@ -81,7 +80,7 @@ public sealed class ConstraintTests : FigureTest
         var target = AddLocator(new(5, 0, 0));
         var a = AddLocator(default);
         var b = AddLocator(new(2, 0, 0));
-        Edit(target, ConstraintType.CstPos, OperType.SetWeight, Follow(ConstraintType.CstPos, a, b));
+        Edit(target, ConstraintType.CstPos, OperType.SetWeight, Follow(a, b));
         Near(new(5, 0, 0), target.Transform.Position);
         b.Transform.Position = new(4, 0, 2);
         Frames(2);
@@ -101,7 +100,7 @@ public sealed class ConstraintTests : FigureTest
         Edit(target, ConstraintType.CstRot, OperType.GetData);
         Assert.Null(WaitFor<EditConstraintNode>(Method.EditConstraintNode).Node);
         Assert.Empty(All<ArchiveConstraint>());
-        Edit(target, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, a, b, c), c.index);
+        Edit(target, ConstraintType.CstParent, OperType.AddSlider, Follow(a, b, c), c.index);
         Assert.Equal([0, 0, 100], Weights());
         Edit(target, ConstraintType.CstParent, OperType.ChangeSlider, ParentRecord(), 1);
         Assert.Equal([0, 100, 0], Weights());
@@ -122,16 +121,16 @@ public sealed class ConstraintTests : FigureTest
         var a = AddLocator(default);
         var b = AddLocator(Vector3.UnitX);
         var source = AddLocator(Vector3.UnitY);
-        Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, source), source.index);
-        Edit(b, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, source), source.index);
+        Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(source), source.index);
+        Edit(b, ConstraintType.CstParent, OperType.AddSlider, Follow(source), source.index);
         Assert.Equal(2, All<ArchiveConstraint>().Count());
         ConstraintCom.Get.CheckDeleteTarget(source.index);
         Frames(10);
         Assert.Empty(All<ArchiveConstraint>());
         Assert.Null(a.Get<ParentConstraint>());
 
-        Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, b), b.index);
-        Edit(b, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, a), a.index);
+        Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(b), b.index);
+        Edit(b, ConstraintType.CstParent, OperType.AddSlider, Follow(a), a.index);
         Frames(10);
         Assert.Equal(b.index, All<ArchiveConstraint>().Single().targetIndex);
     });
@@ -142,9 +141,9 @@ public sealed class ConstraintTests : FigureTest
         var chair = AddProp("pro/chair", name: "chair");
         var turned = AddLocator(new(3, 0, 0));
         turned.Transform.Euler = new(0, 70, 20);
-        var aim = Follow(ConstraintType.CstAim, AddLocator(new(0, 0, -4)));
+        var aim = Follow(AddLocator(new(0, 0, -4)));
         Edit(chair, ConstraintType.CstAim, OperType.AddSlider, aim);
-        Edit(chair, ConstraintType.CstRot, OperType.AddSlider, Follow(ConstraintType.CstRot, turned));
+        Edit(chair, ConstraintType.CstRot, OperType.AddSlider, Follow(turned));
         Edit(chair, ConstraintType.CstAim, OperType.RemoveSlider, new() { CstType = ConstraintType.CstAim });
         Edit(chair, ConstraintType.CstAim, OperType.AddSlider, aim);
         var rotation = chair.Transform.Rotation;
@@ -174,9 +173,9 @@ public sealed class ConstraintTests : FigureTest
         // The constraint of a child must not be mistaken for the chair's own.
         var child = AddLocator(default);
         child.Transform.SetParent(chair.Transform);
-        Edit(child, ConstraintType.CstRot, OperType.AddSlider, Follow(ConstraintType.CstRot, ball), ball.index);
+        Edit(child, ConstraintType.CstRot, OperType.AddSlider, Follow(ball), ball.index);
         if (isForbiddenFirst) ForbidMoveY();
-        Edit(chair, type, OperType.AddSlider, Follow(type, ball), ball.index);
+        Edit(chair, type, OperType.AddSlider, Follow(ball), ball.index);
         if (!isForbiddenFirst) ForbidMoveY();
 
         ball.Transform.Position = new(1, 2, 3);
@@ -204,7 +203,7 @@ public sealed class ConstraintTests : FigureTest
     public void The_channel_box_of_a_group_leaves_the_constraints_of_its_members_alone() => Run(() =>
     {
         var (chair, ball) = (AddProp("pro/chair"), AddProp("pro/ball"));
-        Edit(chair, ConstraintType.CstPos, OperType.AddSlider, Follow(ConstraintType.CstPos, ball), ball.index);
+        Edit(chair, ConstraintType.CstPos, OperType.AddSlider, Follow(ball), ball.index);
         Select(chair);
         Send(Method.EditGroup, new EditGroup());
         Frames();
@@ -293,7 +292,7 @@ public sealed class ConstraintTests : FigureTest
         var table = AddLocator(default);
         var child = AddLocator(Vector3.UnitX);
         child.Transform.SetParent(table.Transform);
-        Edit(table, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, child), child.index);
+        Edit(table, ConstraintType.CstParent, OperType.AddSlider, Follow(child), child.index);
         child.Transform.LocalPosition = new(2, 0, 0);
         Frames(10);
         Near(default, table.Transform.Position);

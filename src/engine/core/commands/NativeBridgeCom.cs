@@ -75,6 +75,6 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         Guard.Raise(Dispatched);
-        EngineChangeCom.Get.Report();
+        if (!commands.TrueForAll(static request => request.IsQuery)) EngineChangeCom.Get.Report();
     }
 }

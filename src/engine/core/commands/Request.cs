@@ -50,6 +50,14 @@ public sealed class Request
         [Method.GetProjectInfo] = Method.GetProjectInfo,
     };
 
+    /// <summary>The commands that change nothing. What moves by itself meanwhile, as in an animation, is no edit either.</summary>
+    static readonly HashSet<Method> queries =
+    [
+        Method.GetProjectInfo, Method.GetCameraNodeList, Method.GetLightNodeList, Method.GetArchiveNodeList, Method.GetAdsorbNode,
+        Method.GetCurSelectArchiveNodes, Method.GetActorBoneInfos, Method.GetIkfkdata, Method.SceneSnapshot, Method.SaveTovixScene,
+        Method.CapturePainting,
+    ];
+
     [ThreadStatic] static Request? current;
 
     // Flows with the steps of an action that waits for something, such as a dialog.
@@ -84,6 +92,7 @@ public sealed class Request
 
     internal Method Method => command.Main;
     internal bool IsFromHost => sender == Sender.Host;
+    internal bool IsQuery => queries.Contains(Method);
 
     /// <summary>Who has sent the current command. Between commands, that is whoever has pressed the last key or button.</summary>
     public static Sender Sender => current?.sender ?? actor.Value ?? (Input.IsScripted ? Sender.Script : Sender.Person);

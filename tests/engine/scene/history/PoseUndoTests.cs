@@ -58,6 +58,22 @@ public sealed class PoseUndoTests : FigureTest
     });
 
     [Fact]
+    public void Saving_during_an_animation_that_moves_a_prop_is_no_edit() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("writing", actors: mira);   // with a pen
+        Send(Method.TimeLineOperation,
+            new TimeLineOperation { Index = mira.index, OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        Frames(10);
+        AddProp("pro/chair");
+        Undo();
+        Frames(10);
+        Save(File());
+        Redo();
+        Assert.Single(All<ArchiveProp>(), static prop => prop.id == "chair");
+    });
+
+    [Fact]
     public void Playing_and_scrubbing_an_animation_are_undone_and_saved_with_its_time() => Run(() =>
     {
         var mira = AddActor();
