@@ -78,7 +78,7 @@ sealed class LocalHost
             return;
         }
         Project.Update();
-        if (HoldsWork) Project.UnsavedFile.Update();
+        if (HoldsWork && !IsClosed) Project.UnsavedFile.Update();
         if (!Ready && !IsBusy)
         {
             Ready = true;

@@ -72,9 +72,11 @@ sealed class Project
     /// <summary>Call after every load, whoever asked for it. The new scene must not be saved over the previous one's file.</summary>
     public void OnSceneReplaced()
     {
+        // What a person has done has been saved, written to another file or given up by now.
+        if (Changes.MayBePersonal) UnsavedFile.Delete();
+        else UnsavedFile.Use(null);
         Changes.MarkSavedOnceSettled();
         SetPath(null);
-        UnsavedFile.Use(null);
         Page.Forget();
     }
 

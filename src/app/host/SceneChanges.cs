@@ -85,14 +85,16 @@ sealed class SceneChanges(bool isForHost)
         MayBePersonal = false;
     }
 
-    /// <summary>Returns the scene if no file holds it as it is, whoever has written that.</summary>
+    /// <summary>
+    /// Returns the scene if its owner has not saved it as it is. What a script writes for itself is no file that a person knows.
+    /// </summary>
     /// <param name="isFrameRunning">Set it on other threads, which get the scene as it was when it was last looked at.</param>
     public TovixScene? FindUnsaved(bool isFrameRunning = false)
     {
         if (!IsKnown) return null;
         if (!isFrameRunning) Guard.Run("The last look at the scene", this, static changes => changes.Look());
         var scene = latest;
-        var isInFile = ArchiveCom.Get.lastSaved is { } written && !Differ(written, scene);
+        var isInFile = isForHost && ArchiveCom.Get.lastSaved is { } written && !Differ(written, scene);
         return isInFile || !Differ(saved, scene) ? null : scene;
     }
 

@@ -163,7 +163,7 @@ public class LocalHostTests
     });
 
     [Theory]
-    [InlineData("edits", 1), InlineData("asked", 1), InlineData("edits, saved by the host", 0), InlineData("no edits", 0)]
+    [InlineData("edits", 1), InlineData("asked", 1), InlineData("edits, saved by the host", 1), InlineData("no edits", 0)]
     [InlineData("edits by the host alone", 0)]
     public void A_host_that_replaces_the_scene_discards_nothing_that_a_person_has_done(string situation, int rescued) => RunApart(() =>
     {
@@ -324,11 +324,12 @@ public class LocalHostTests
         Window.CloseWanted = true;   // is no answer to the offer
         Frames();
         Tap("取消");
-        for (var start = 0; start < 2; start++)   // the first one ends before the work is saved
+        NewScene();
+        for (var start = 0; start < 2; start++)
         {
-            NewScene();
+            if (start == 1) TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");   // before the work is saved
             OfferRescued();
-            Tap("我的 场景（退出时自动保存）");
+            Tap(Path.GetFileNameWithoutExtension(Directory.GetFiles(folder).Single(static file => file != SceneFile)));
             Assert.Equal((2, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
         }
         Keys("Ctrl+S");
@@ -359,9 +360,7 @@ public class LocalHostTests
             Assert.Empty(Backups());
             return;
         }
-        var backup = Backups().Single();
-        File.Move(backup, SceneFile, overwrite: true);   // The program holds the file, but not a copy of it.
-        File.Copy(SceneFile, backup);
+        TestHost.Host.Project.UnsavedFile.Use(null);   // The end of a process closes its files.
         NewScene();
         OfferRescued();
         Tap("我的 场景（退出时自动保存）");
