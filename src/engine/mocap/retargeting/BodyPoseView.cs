@@ -16,6 +16,15 @@ sealed class BodyPoseView
     // How high the knees are above the hips, in lengths of the thigh, if they are below the picture or hidden within it.
     const float SeatedThighHeight = -0.45f;
     const float CrouchedThighHeight = 0.45f;
+    // A thigh is bent from the first of these heights on, and surely at the second.
+    const float BentThighHeight = -0.5f;
+    const float LevelThighHeight = -0.25f;
+    // If the height of the other one differs by that, one of them only seems to hang.
+    const float UnevenThighs = 0.1f;
+    const float VeryUnevenThighs = 0.35f;
+    // From here on the knees are so high that the seat is on the ground, or hardly above it.
+    const float LowSeatThighHeight = 0.5f;
+    const float LowestSeatThighHeight = 0.65f;
     const float ArmSpread = 0.15f;   // of an arm that hangs
     const float FootLiftMetres = 0.15f;   // a foot this far above the other one no longer stands
 
@@ -90,6 +99,7 @@ sealed class BodyPoseView
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);
         HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;
+        if (canGuessLegs && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
 
         bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;
     }
@@ -108,6 +118,34 @@ sealed class BodyPoseView
         thighHeight = float.Lerp(thighHeight, (left.Y + right.Y) / 2, 0.05f);
         return thighHeight > (endsAboveKnees ? SeatedThighHeight : CrouchedThighHeight);
     }
+
+    /// <summary>
+    /// If no feet are seen, a bent thigh belongs to somebody who sits, and the other one is bent too. Crossed legs look as if one of them
+    /// stood.
+    /// </summary>
+    void Sit()
+    {
+        var (left, right) = (leftLeg.Upper.Goal, rightLeg.Upper.Goal);
+        leftLeg.Upper.Track(Vector3.Lerp(left, right, ShareOfOther(left.Y, right.Y)));
+        rightLeg.Upper.Track(Vector3.Lerp(right, left, ShareOfOther(right.Y, left.Y)));
+        PutFootBesideSeat(leftLeg);
+        PutFootBesideSeat(rightLeg);
+
+        static float ShareOfOther(float height, float other) =>
+            Progress(UnevenThighs, VeryUnevenThighs, other - height) * Progress(BentThighHeight, LevelThighHeight, other);
+    }
+
+    /// <summary>Whoever has the knees far up sits as low as the feet stand. A hanging shin would lift the seat off the ground.</summary>
+    static void PutFootBesideSeat(LimbPoseView leg)
+    {
+        var thigh = leg.Upper.Goal;
+        var drop = Math.Min(thigh.Y + Grounding.SeatAboveFoot, 1);
+        var forwards = Maths.Normal(thigh with { Y = 0 }) * MathF.Sqrt(1 - drop * drop);
+        var share = Progress(LowSeatThighHeight, LowestSeatThighHeight, thigh.Y);
+        leg.Lower.Track(Vector3.Lerp(leg.Lower.Goal, forwards with { Y = -drop }, share));
+    }
+
+    static float Progress(float from, float to, float value) => Math.Clamp((value - from) / (to - from), 0, 1);
 
     /// <summary>Advances one frame. Returns false, and leaves the bones alone, once all directions have arrived.</summary>
     public bool Update()

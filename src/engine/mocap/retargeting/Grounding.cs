@@ -7,6 +7,9 @@ namespace RuruzAdi;
 /// <summary>Landmarks are relative to the hips and say nothing about height, so the figure is set down on its lowest joint.</summary>
 static class Grounding
 {
+    /// <summary>How much higher the hip joint of somebody who sits on the ground is than the ankle, in lengths of the thigh.</summary>
+    public const float SeatAboveFoot = 0.1f;
+
     /// <summary>How far each joint is above the floor when that part of the body rests on it, in lengths of the thigh.</summary>
     static readonly (HumanBone Left, float Clearance)[] Supports =
     [

@@ -17,6 +17,14 @@ sealed class HeadTouch
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
+    // A hand that comes from the side and seems to be within the head, by this distance from its middle, is hidden by it: it lies behind
+    // the head or in the hair. One before the face would be seen there.
+    const float WithinHead = 0.16f;
+    const float WristToKnuckles = 0.09f;
+    // Where its knuckles are then, relative to the head's extents: outwards from the neck, and forwards.
+    static readonly Vector3 BehindHead = new(0.5f, 0, -0.95f);
+    const float MaxHeightBehindHead = 0.6f;
+
     // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
     const float GapPerMeter = 3;
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
@@ -27,10 +35,8 @@ sealed class HeadTouch
 
     readonly Humanoid figure;
     readonly Bounds head;
-    float leftGap = float.PositiveInfinity;
-    float rightGap = float.PositiveInfinity;
-    Vector3 leftShift;
-    Vector3 rightShift;
+    readonly Hand left = new(LeftUpperArm, BodyPoint.LeftLowerArm);
+    readonly Hand right = new(RightUpperArm, BodyPoint.RightLowerArm);
 
     public HeadTouch(Humanoid figure)
     {
@@ -43,8 +49,8 @@ sealed class HeadTouch
 
     public void Track(TrackingPacket body)
     {
-        Track(body, BodyPoint.LeftLowerArm, ref leftGap);
-        Track(body, BodyPoint.RightLowerArm, ref rightGap);
+        Track(body, left);
+        Track(body, right);
     }
 
     /// <summary>Moves the arms of the figure after it has been posed, a little further in each frame.</summary>
@@ -52,37 +58,57 @@ sealed class HeadTouch
     {
         IsMoving = false;
         if (head.Size == Vector3.Zero) return;
-        Apply(LeftUpperArm, leftGap, ref leftShift);
-        Apply(RightUpperArm, rightGap, ref rightShift);
+        Apply(left);
+        Apply(right);
     }
 
-    /// <param name="gap">Between the hand and the head. It stays while the hand is hidden, like the arm.</param>
-    static void Track(TrackingPacket body, BodyPoint elbow, ref float gap)
+    /// <summary>A hidden hand stays where it was, like the arm.</summary>
+    static void Track(TrackingPacket body, Hand hand)
     {
+        var elbow = hand.Elbow;
         var wrist = elbow + 2;
         if (body.Visibility(wrist) <= 0) return;
         var (leftEar, rightEar) = (body[BodyPoint.LeftEar], body[BodyPoint.RightEar]);
         var size = Vector3.Distance(leftEar, rightEar) / UsualEarDistance;
         var touching = Touching + Growth * Math.Max(0, size - 1);
         var fromHead = body[wrist] - (leftEar + rightEar) / 2;
-        var palm = fromHead + Maths.Normal(body[wrist] - body[elbow]) * WristToPalm;
-        gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
+        var forearm = Maths.Normal(body[wrist] - body[elbow]);
+        var palm = fromHead + forearm * WristToPalm;
+        var side = Maths.Normal(leftEar - rightEar);
+        var neck = (leftEar + rightEar - body[BodyPoint.LeftUpperArm] - body[BodyPoint.RightUpperArm]) / 2;
+        var forwards = Maths.Normal(Vector3.Cross(neck, side));
+        hand.IsBehindHead = (fromHead + forearm * WristToKnuckles).Length() < WithinHead
+            && Math.Abs(Vector3.Dot(fromHead, side)) > Vector3.Dot(fromHead, forwards);
+        hand.Gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
     }
 
     /// <summary>How far a point is outside an ellipsoid, towards its middle.</summary>
     static float Beyond(Vector3 extents, Vector3 fromMiddle) =>
         fromMiddle.Length() * Math.Max(0, 1 - 1 / (fromMiddle / extents).Length());
 
-    void Apply(HumanBone upperArm, float gap, ref Vector3 shift)
+    void Apply(Hand hand)
     {
+        var upperArm = hand.UpperArm;
         if (figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
             || figure.Bone(upperArm + 4) is not { } wrist) return;
+        var rest = (hand.IsBehindHead ? WayBehindHead(hand) : WayToHead(hand)) - hand.Shift;
+        hand.Shift += rest * PoseView.EasePerFrame;
+        IsMoving |= rest.Length() > Arrived;
+        if (hand.Shift.Length() < Arrived) return;
+        var rotation = wrist.Rotation;
+        var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
+        ArmReach.Solve(figure, upperArm, wrist.Position + hand.Shift, elbow);
+        wrist.Rotation = rotation;
+    }
+
+    Vector3 WayToHead(Hand hand)
+    {
         var skull = figure.Bone(Head)!;
         var nearest = float.PositiveInfinity;
         var toHead = Vector3.Zero;
         foreach (var joint in HandJoints)
         {
-            if (figure.Bone(upperArm == LeftUpperArm ? joint : joint.Mirrored()) is not { } bone) continue;
+            if (figure.Bone(hand.IsLeft ? joint : joint.Mirrored()) is not { } bone) continue;
             var fromMiddle = skull.ToLocal(bone.Position) - head.Center;
             var distance = (fromMiddle / head.Extents).Length();
             if (distance >= nearest) continue;
@@ -90,15 +116,21 @@ sealed class HeadTouch
             toHead = skull.ToWorld(head.Center + fromMiddle / distance) - bone.Position;
         }
         // A hand within the head comes out of it.
-        var reach = nearest < 1 ? toHead.Length() : Math.Clamp(toHead.Length() - gap, 0, MaxReach);
-        var rest = Maths.Normal(toHead) * reach - shift;
-        shift += rest * PoseView.EasePerFrame;
-        IsMoving |= rest.Length() > Arrived;
-        if (shift.Length() < Arrived) return;
-        var rotation = wrist.Rotation;
-        var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
-        ArmReach.Solve(figure, upperArm, wrist.Position + shift, elbow);
-        wrist.Rotation = rotation;
+        var reach = nearest < 1 ? toHead.Length() : Math.Clamp(toHead.Length() - hand.Gap, 0, MaxReach);
+        return Maths.Normal(toHead) * reach;
+    }
+
+    /// <summary>The hand keeps its height.</summary>
+    Vector3 WayBehindHead(Hand hand)
+    {
+        var skull = figure.Bone(Head)!;
+        var knuckles = figure.Bone(hand.IsLeft ? LeftMiddleProximal : RightMiddleProximal) ?? figure.Bone(hand.UpperArm + 4)!;
+        var toBone = figure.Rest(skull).Inverse();
+        var up = Vector3.Transform(Vector3.UnitY, toBone);
+        var height = Vector3.Dot((skull.ToLocal(knuckles.Position) - head.Center) / head.Extents, up);
+        var behind = Vector3.Transform(BehindHead * new Vector3(hand.IsLeft ? -1 : 1, 1, 1), toBone);
+        var place = Maths.Normal(behind + up * Math.Clamp(height, -MaxHeightBehindHead, MaxHeightBehindHead));
+        return skull.ToWorld(head.Center + place * head.Extents) - knuckles.Position;
     }
 
     /// <summary>The bounds of what follows the head, in the space of its bone. The head is the ellipsoid within.</summary>
@@ -113,5 +145,20 @@ sealed class HeadTouch
                 if (skin.Bones[i * 4] == bone) bounds = bounds.With(Vector3.Transform(mesh.Positions[i], skin.BindPoses[bone]));
         }
         return bounds;
+    }
+
+    sealed class Hand(HumanBone upperArm, BodyPoint elbow)
+    {
+        public HumanBone UpperArm => upperArm;
+        public BodyPoint Elbow => elbow;
+        public bool IsLeft => upperArm == LeftUpperArm;
+
+        /// <summary>Between it and the head.</summary>
+        public float Gap { get; set; } = float.PositiveInfinity;
+
+        public bool IsBehindHead { get; set; }
+
+        /// <summary>How far it has been moved from where the directions of the arm put it.</summary>
+        public Vector3 Shift { get; set; }
     }
 }

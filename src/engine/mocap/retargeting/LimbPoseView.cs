@@ -18,7 +18,6 @@ sealed class LimbPoseView
     readonly float maxRollDegrees;
     readonly BodyPoint rootPoint;
     bool isJointTracked;
-    bool isEndTracked;
 
     /// <param name="root">The upper arm or upper leg. Left and right alternate in both enums, so the next joint is two further.</param>
     public LimbPoseView(CaptureSkeleton skeleton, HumanBone root, BodyPoint rootPoint)
@@ -44,6 +43,9 @@ sealed class LimbPoseView
     /// <summary>Whether anything of it has been seen, or guessed to be elsewhere than in the pose of the figure.</summary>
     public bool HasFollowed { get; private set; }
 
+    /// <summary>Whether the hand or foot has been in any picture.</summary>
+    public bool HasSeenEnd { get; private set; }
+
     bool IsLeg => rootPoint >= BodyPoint.LeftUpperLeg;
 
     /// <summary>Follows what is seen. A hidden part keeps its last direction.</summary>
@@ -61,10 +63,10 @@ sealed class LimbPoseView
         if (seesJoint) Upper.Track(body[joint] - body[rootPoint]);
         else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(atRest ?? body[joint] - body[rootPoint]);
         if (seesEnd) Lower.Track(body[end] - body[joint]);
-        else if (canGuess && !isEndTracked) HasFollowed |= Lower.Guess(atRest ?? body[end] - body[joint]);
+        else if (canGuess && !HasSeenEnd) HasFollowed |= Lower.Guess(atRest ?? body[end] - body[joint]);
         HasFollowed |= seesJoint;
         isJointTracked |= seesJoint;
-        isEndTracked |= seesEnd;
+        HasSeenEnd |= seesEnd;
     }
 
     /// <summary>Makes the current pose of the skeleton the goal.</summary>

@@ -180,6 +180,28 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Crossed_legs_sit_though_one_of_them_seems_to_hang() => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, "onChair");
+        ref var knee = ref performer.Seen.Body![(int)BodyPoint.LeftLowerLeg];
+        knee = knee with { Position = knee.Position + new Vector3(0, 0.3f, 0) };
+        CatchUp();
+        foreach (var thigh in Limbs(LeftUpperLeg)[..2]) Assert.InRange(Maths.Normal(thigh).Y, -0.35f, 0.5f);
+    });
+
+    [Fact]
+    public void Somebody_whose_knees_are_drawn_up_sits_on_the_ground() => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, "kneesHugged");
+        var body = performer.Seen.Body!;
+        foreach (var knee in new[] { BodyPoint.LeftLowerLeg, BodyPoint.RightLowerLeg })
+            body[(int)knee + 2] = new(body[(int)knee].Position + new Vector3(0, 0.4f, 0), Visibility: 0);
+        CatchUp();
+        Assert.InRange(Height(actor, LeftUpperLeg), 0, 0.12f);
+        Assert.InRange(Height(actor, LeftFoot), 0, 0.13f);
+    });
+
+    [Fact]
     public void A_picture_that_ends_above_the_knees_seats_the_figure_only_if_the_performer_sits() => RunWithCapture(() =>
     {
         var standing = Height(actor, LeftFoot);
@@ -241,6 +263,22 @@ public sealed class MotionCaptureTests : MenuTest
         Follow(pose);
         Assert.InRange(FigureSkin.Gap(model, RightHand, Head), 0, 0.01f);
         Assert.InRange(FigureSkin.Gap(actor, LeftHand, Head), 0, 0.02f);
+    });
+
+    [Fact]
+    public void A_hand_that_the_head_hides_lies_behind_it() => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, "relaxed");
+        var body = performer.Seen.Body!;
+        var head = (body[(int)BodyPoint.LeftEar].Position + body[(int)BodyPoint.RightEar].Position) / 2;
+        // The depth is a little wrong, as in most photographs: the hand would come out of the forehead.
+        body[(int)BodyPoint.RightLowerArm] = new(head + new Vector3(-0.36f, 0.2f, -0.05f));
+        body[(int)BodyPoint.RightHand] = new(head + new Vector3(-0.15f, 0.05f, -0.08f));
+        CatchUp();
+        var skull = Bone(actor, BonePath.Head);
+        var hand = skull.ToLocal(actor.rig.Figure.Bone(LeftMiddleProximal)!.Position);
+        Assert.InRange(hand.Length(), 0, 0.2f);
+        Assert.InRange(hand.Z, -0.2f, -0.04f);
     });
 
     [Fact]
