@@ -22,6 +22,7 @@ sealed class LocalHost
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
     Task? running;
+    Sender actor;   // who has begun that
     int startFrames;
     bool sceneLoaded;
     bool hasStarted;
@@ -59,10 +60,10 @@ sealed class LocalHost
     /// <summary>An action is under way; it may be waiting for the user.</summary>
     public bool IsBusy => running is { IsCompleted: false };
 
-    /// <summary>An action has sent a command and goes on when it has been carried out.</summary>
-    public bool IsAwaitingReply => engine.IsWaiting;
+    /// <summary>Whether an action needs the scene as it is: it waits for a command, or a person has begun it and may have a dialog open.</summary>
+    public bool NeedsScene => engine.IsWaiting || IsBusy && actor == Sender.Person && Input.HasPerson;
 
-    public bool IsWaitingForEngine => IsAwaitingReply || Changes.IsSettling;
+    public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;
 
     public SceneChanges Changes => Project.Changes;
 
@@ -176,7 +177,9 @@ sealed class LocalHost
 
     void Run(Func<Task> action, Sender sender)
     {
-        if (!IsBusy) running = RunInTurn(action, sender);
+        if (IsBusy) return;
+        actor = sender;
+        running = RunInTurn(action, sender);
     }
 
     // A picture that is still being written has a name that the next one must not get.

@@ -66,8 +66,11 @@ sealed class Page
         Send(Method.SetCamera, new SetCamera { Id = shotCamera == "" ? "c_0" : shotCamera });
     }
 
-    /// <summary>The engine closes its page together with the scene.</summary>
-    public void Forget() => Size = null;
+    /// <summary>Call when the scene was replaced. The engine has closed its page then, but the view still has its shape.</summary>
+    public void Close()
+    {
+        if (Size != null) Open(size: null, shotCamera: "");
+    }
 
     /// <summary>Fits the page into a resized window. It is drawn anew, because stretching would blur its lines.</summary>
     public void Update()

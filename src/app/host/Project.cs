@@ -77,7 +77,7 @@ sealed class Project
         else UnsavedFile.Use(null);
         Changes.MarkSavedOnceSettled();
         SetPath(null);
-        Page.Forget();
+        Page.Close();
     }
 
     /// <summary>Goes on with unsaved work, which stays unsaved. Call after its scene was loaded.</summary>

@@ -41,7 +41,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     /// wait meanwhile: they could select something else, which the rest of the movement or text would go to, or replace the scene that the
     /// question or the action is about.
     /// </summary>
-    public bool IsPersonBusy => Question.IsAboutScene || localHost is { IsAwaitingReply: true } || Input.HasPerson && !Input.IsScripted
+    public bool IsPersonBusy => Question.IsAboutScene || localHost is { NeedsScene: true } || Input.HasPerson && !Input.IsScripted
         && (Input.IsPointerDown || Clock.AnimationSeconds - lastPressTime < (UiEvents.Editing ? TypingSeconds : ClickSeconds));
 
     void IHost.Receive(byte[] bytes)
