@@ -60,7 +60,9 @@ sealed class LocalHost
     /// <summary>An action is under way; it may be waiting for the user.</summary>
     public bool IsBusy => running is { IsCompleted: false };
 
-    /// <summary>Whether an action needs the scene as it is: it waits for a command, or a person has begun it and may have a dialog open.</summary>
+    /// <summary>
+    /// Whether an action needs the scene as it is. It waits for a command, or a person has begun it and may have a dialog open.
+    /// </summary>
     public bool NeedsScene => engine.IsWaiting || IsBusy && actor == Sender.Person && Input.HasPerson;
 
     public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;

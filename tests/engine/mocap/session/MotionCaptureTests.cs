@@ -531,6 +531,7 @@ public sealed class MotionCaptureTests : MenuTest
     {
         Follow("dancing");
         Play("onChair", actors: actor);
+        Frames(EasingFrames);
         var sitting = JointRotations(actor);
         Tap("复制", "复制自己");
         Settle();
