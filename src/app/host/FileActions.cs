@@ -88,6 +88,7 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         var paths = RescuedScenes.Find();
         if (paths.Count == 0) return;
+        paths.Reverse();   // the latest first
         var names = paths.Select(static path => Path.GetFileNameWithoutExtension(path)).Distinct();
         var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
         if (name == null)

@@ -47,8 +47,11 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                     return;
                 }
                 // Remove the reverse constraint, which would form a cycle.
-                foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue))
+                foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue && c.IsHasSlider(request.TargetIndex)))
+                {
                     other.CheckRemoveSlider(request.TargetIndex);
+                    EventManager.Tips("两个对象不能互相跟随，已移除原来的约束");
+                }
                 SelectSource(sliders, sliders.Count - 1);
                 if (type == ConstraintType.CstParent) PutIntoHand(request.TargetIndex, added);
                 break;
