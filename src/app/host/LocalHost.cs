@@ -22,7 +22,7 @@ sealed class LocalHost
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
     Task? running;
-    Sender actor;   // who has begun that
+    Sender actor;   // who has begun the running action
     int startFrames;
     bool sceneLoaded;
     bool hasStarted;

@@ -5,9 +5,9 @@ using Tovix3.Tools;
 namespace Tovix.App;
 
 /// <summary>
-/// Unsaved work that was written because its scene had to go. Each scene lies beside the file that it changes, or else in the first folder
-/// where there is room, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes. It
-/// is deleted once the work is saved, and put away if the user refuses it.
+/// Unsaved work that was written because its scene had to go, or may have to. What had to go lies beside the file that it changes, or else
+/// in the first folder where there is room, and never replaces a file. The next start offers it, and the next save puts it into the file
+/// that it changes. It is deleted once the work is saved, and put away if the user refuses it.
 /// </summary>
 static class RescuedScenes
 {
