@@ -71,10 +71,25 @@ public abstract class EngineTest
         test();
     });
 
+    /// <summary>Shows the free view, or the picture of a shot camera.</summary>
+    protected static void LookThrough(int camera)
+    {
+        var mode = camera == 0 ? SetViewMode.Types.ViewMode.Default : SetViewMode.Types.ViewMode.Camera;
+        if (LayerCom.Get.curViewMode != mode)
+            Send(Method.SetViewMode, new SetViewMode
+            {
+                Mode = mode,
+                MixedStartPos = new(),
+                MixedViewSize = new() { Width = Screen.Size.X, Height = Screen.Size.Y },
+            });
+        Send(Method.SetCamera, new SetCamera { Id = $"c_{camera}" });
+        Frames();
+    }
+
     // After a load no camera is active, and a new camera hides the sky behind a grey background.
     static void LookThroughWorkingCamera()
     {
-        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        LookThrough(0);
         const EditCameraNode.Types.CameraType Current = EditCameraNode.Types.CameraType.CurUse;
         Send(Method.EditCameraNode, new EditCameraNode { CType = Current, OperType = EditCameraNode.Types.OperType.SetIsShowBg });
         Send(Method.EditCameraNode,

@@ -258,7 +258,7 @@ public sealed partial class AssetsCom
             position = figure.ToWorld(position);
         }
         if (preview.IsOn) preview.LeaveView();
-        else InputCom.RecordComposedView();
+        else CameraCom.Get.SaveVirtualCamera();
         CameraCom.Get.AlignViewToTran2(rotation, position);
         CameraCom.Get.SaveVirtualCamera();
         Log.Info($"广播相机位置 {view}");

@@ -56,7 +56,7 @@ sealed class FreePlace
         this.parts = parts;
         this.places = [.. places];
         this.isAfloat = isAfloat;
-        (eye, var rotation) = InputCom.Get.Destination;
+        (eye, var rotation, _) = CameraCom.Get.View;
         right = Vector3.Transform(Vector3.UnitX, rotation);
         // A scene from a file also holds the other nodes.
         surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())
@@ -157,7 +157,7 @@ sealed class FreePlace
     {
         var steps = (int)(SearchMetres / stepMetres);
         var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
-        var forward = Vector3.Transform(Vector3.UnitZ, InputCom.Get.Destination.Rotation);
+        var forward = Vector3.Transform(Vector3.UnitZ, CameraCom.Get.View.Rotation);
         var away = Math.Abs(forward.X) > Math.Abs(forward.Z)
             ? Vector3.UnitX * MathF.Sign(forward.X)
             : Vector3.UnitZ * (forward.Z < 0 ? -1 : 1);
@@ -171,7 +171,7 @@ sealed class FreePlace
     /// <summary>The point that the view looks at, and places around it in the picture plane.</summary>
     static IEnumerable<Vector3> PlacesBesideTarget()
     {
-        var rotation = InputCom.Get.Destination.Rotation;
+        var rotation = CameraCom.Get.View.Rotation;
         return from up in Enumerable.Range(-Steps, 2 * Steps + 1)
                from right in Enumerable.Range(-Steps, 2 * Steps + 1)
                orderby up * up + right * right, -up

@@ -43,7 +43,7 @@ sealed class PosePreview
     readonly List<ArchiveConstraint> hiddenProps = [];
     readonly List<ArchiveConstraint> shownProps = [];
     TemporaryMode? mode;
-    Detour? detour;
+    bool isOnDetour;
 
     public bool IsOn => mode != null;
     public IEnumerable<ArchiveActor> Figures => figures.Select(static posed => posed.Figure).Where(static figure => figure.Alive());
@@ -61,8 +61,7 @@ sealed class PosePreview
     /// <summary>Poses a figure for as long as the preview lasts.</summary>
     public void Pose(ArchiveActor figure, Action play)
     {
-        detour?.End();   // the last pose may have moved the view, but this one need not
-        detour = null;
+        EndDetour();   // the last pose may have moved the view, but this one need not
         var posed = figures.Find(posed => posed.Figure == figure);
         if (posed == null) figures.Add(posed = new(figure));
         else posed.KeepPlace();
@@ -73,7 +72,14 @@ sealed class PosePreview
     /// <summary>Call this before a pose moves the view.</summary>
     public void LeaveView()
     {
-        if (CameraCom.Get.Current is { } camera) detour = new(camera);
+        CameraCom.Get.BeginDetour();
+        isOnDetour = true;
+    }
+
+    void EndDetour()
+    {
+        if (isOnDetour) CameraCom.Get.EndDetour();
+        isOnDetour = false;
     }
 
     /// <summary>Hides the props that came with the figure's own pose, and removes those of an earlier preview.</summary>
@@ -108,7 +114,7 @@ sealed class PosePreview
         PutBack(new());   // and never takes that back
         foreach (var figure in Figures) figure.rig.BodyChanged();
         foreach (var attachment in shownProps) attachment.DeleteWithTarget();
-        detour?.End();
+        EndDetour();
         Forget();
         if (hasPosed) ConstraintCom.Get.Evaluate();   // what the hands hold would follow in the next frame, as an edit of its own
         return hasPosed;
@@ -116,9 +122,7 @@ sealed class PosePreview
 
     void Suspend(TemporaryChanges changes)
     {
-        if (KeepEdited()) return;
-        detour?.Suspend(changes);
-        if (figures.Count == 0) return;
+        if (KeepEdited() || figures.Count == 0) return;
         changes.AtEnd(ConstraintCom.Get.Evaluate);
         PutBack(changes);
         ConstraintCom.Get.Evaluate();
@@ -137,7 +141,7 @@ sealed class PosePreview
         if (!figures.Exists(static posed => posed.IsEdited)) return false;
         foreach (var attachment in shownProps) SetIsShownOnly(attachment, false);
         foreach (var attachment in hiddenProps) attachment.DeleteWithTarget();
-        detour?.Stay();
+        if (isOnDetour) CameraCom.Get.StayOnDetour();
         Forget();
         EngineChangeCom.Get.Report();   // the menu shows that the preview has ended
         return true;
@@ -147,7 +151,7 @@ sealed class PosePreview
     {
         mode?.Dispose();
         mode = null;
-        detour = null;
+        isOnDetour = false;
         figures.Clear();
         shownProps.Clear();
         hiddenProps.Clear();

@@ -96,7 +96,7 @@ sealed class TableTops
     {
         var box = new Bounds(shape.Min + position, shape.Max + position);
         if (LayerCom.Get.IsViewModeCamera && !Framing.IsInPicture(box)) return false;
-        var eye = InputCom.Get.Destination.Position;
+        var eye = CameraCom.Get.View.Position;
         var point = box.Center with { Y = box.Max.Y };
         return Nearest(new(eye, point - eye)) is not { } hit || hit.Distance > Vector3.Distance(eye, point);
     }

@@ -7,7 +7,7 @@ namespace Tovix3;
 public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
 {
     readonly int index = viewed.index;   // not the component, because a deleted camera can come back as another one
-    readonly Viewpoint viewpoint = Viewpoint.Of(viewed);
+    readonly Viewpoint viewpoint = viewed.View;
 
     public bool Matches(OpCommitCamera other) => viewpoint.IsNear(other.viewpoint);
 
@@ -15,13 +15,8 @@ public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
     {
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveCamera>() is not { } camera) return;
         Log.Info("Undo VCamrea : " + camera.Object.Name);
-        (viewpoint with { Camera = camera }).Place();
-        if (!camera.IsCurrent)
-        {
-            ModelSublineCom.Get.UpdatePivotPoint();
-            return;
-        }
-        InputCom.Get.StopCameraOptCoroutine();
-        camera.UpdateVirtualPosToCamera(isAnim: true, InputCom.Get.UpdateCameraAngleData);
+        camera.View = viewpoint;
+        if (camera.IsCurrent) camera.UpdateVirtualPosToCamera(isAnim: true);
+        else ModelSublineCom.Get.UpdatePivotPoint();
     }
 }

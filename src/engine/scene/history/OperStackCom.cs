@@ -13,6 +13,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 {
     const int Capacity = 50;
     const string WorkingCamera = "c_0";
+    const string Detour = "";   // has a history of its own, under a name that no camera has
 
     readonly List<Motion> motions = [];
     OperStackBase stack = new(Capacity);
@@ -206,12 +207,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         EngineChangeCom.Get.Report();
     }
 
-    public void AddCameraCommit(ArchiveCamera camera) => AddCameraCommit(new OpCommitCamera(camera), camera.Object.Name);
+    public void AddCameraCommit(ArchiveCamera camera) => AddCameraCommit(new OpCommitCamera(camera), HistoryOf(camera));
 
     /// <summary>Records the viewpoint if it was reached in a way that added no record, so that undo can return to it.</summary>
     public void RecordViewIfMoved(ArchiveCamera camera)
     {
-        var id = camera.Object.Name;
+        var id = HistoryOf(camera);
         var current = new OpCommitCamera(camera);
         var recorded = cameraStacks.GetValueOrDefault(id)?.Current as OpCommitCamera;
         if (recorded?.Matches(current) != true) AddCameraCommit(current, id);
@@ -223,13 +224,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         history.AddCommit(commit);
     }
 
-    /// <summary>Gives a camera another view history, or an empty one. Returns the one that it had, if any.</summary>
-    internal OperStackBase? ReplaceViewHistory(ArchiveCamera camera, OperStackBase? history = null)
-    {
-        cameraStacks.Remove(camera.Object.Name, out var former);
-        if (history != null) cameraStacks[camera.Object.Name] = history;
-        return former;
-    }
+    static string HistoryOf(ArchiveCamera camera) =>
+        CameraCom.Get.IsOnDetour && camera == CameraCom.Get.Viewed ? Detour : camera.Object.Name;
+
+    internal void ForgetDetour() => cameraStacks.Remove(Detour);
 
     /// <summary>The name of the camera that the viewport looks through. The free view counts as the working camera.</summary>
     public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingCamera;
@@ -246,5 +244,5 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     /// <summary>Null for a camera that has no history, or has to stay where it is.</summary>
     OperStackBase? ViewsOf(string id) =>
-        CameraCom.FindByName(id) is { } camera && !CameraCom.Get.Keeps(camera) ? cameraStacks.GetValueOrDefault(id) : null;
+        CameraCom.FindByName(id) is { } camera && !CameraCom.Get.Keeps(camera) ? cameraStacks.GetValueOrDefault(HistoryOf(camera)) : null;
 }

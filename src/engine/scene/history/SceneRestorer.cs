@@ -14,7 +14,7 @@ sealed class SceneRestorer(SceneTracker scene)
     public void Restore(IReadOnlyDictionary<int, NodeState?> states, int[] order)
     {
         var removed = new List<ArchiveBase>();
-        var views = new List<(Viewpoint View, bool IsTargetCamera)>();
+        var views = new List<(ArchiveCamera Camera, Viewpoint View, bool IsTargetCamera)>();
         foreach (var (index, state) in states)
         {
             var current = scene.Find(index);
@@ -24,7 +24,7 @@ sealed class SceneRestorer(SceneTracker scene)
             if (state == null && node is ArchivePath { IsDrawing: true } path) path.Clear();   // the next tap begins it again
             else if (node != null && state?.Fits(node) != true) removed.Add(node);
             if (node is ArchiveCamera camera && state?.Move == current?.Move)
-                views.Add((Viewpoint.Of(camera).Centred, camera.isTargetCamera));
+                views.Add((camera, camera.Viewpoint.Centred, camera.isTargetCamera));
             if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
         }
         if (targets.Remove(SceneTracker.Settings, out var settings))
@@ -46,8 +46,8 @@ sealed class SceneRestorer(SceneTracker scene)
         foreach (var (index, state) in targets)
             if (NodeAt(index) is { } node) RestoreMemberships(node, state);
         // The two kinds of cameras keep their viewpoint in different parts.
-        foreach (var (view, wasTargetCamera) in views)
-            if (view.Camera.Alive() && view.Camera.isTargetCamera != wasTargetCamera) view.Place();
+        foreach (var (camera, view, wasTargetCamera) in views)
+            if (camera.Alive() && camera.isTargetCamera != wasTargetCamera) camera.Viewpoint = view;
         Ring.Get.Arrange(order);
         // A background that comes back brings its own light.
         if (created.Exists(static node => node is ArchiveScene)) RestoreLight(scene.Find(SceneTracker.Settings)!);

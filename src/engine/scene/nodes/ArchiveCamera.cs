@@ -26,7 +26,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public static readonly IdIndexDic indexDic = new();
 
     CameraNode? _node;
-    long viewedVersion;   // the viewpoint's transform version when the view last agreed with it
+    Viewpoint viewed;   // when the view last agreed with this camera
+    long viewedVersion;   // of the viewpoint's transform then
 
     public int cameraIndex { get; private set; }
     /// <summary>The camera's visible body. A target camera moves by this transform.</summary>
@@ -76,7 +77,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 
     /// <summary>The transform that holds the viewpoint: the body of a target camera, and otherwise the node.</summary>
     public Transform ViewTransform => isTargetCamera ? cameraTran : Transform;
-    Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
+    internal Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
     /// <summary>
     /// Up to the default setting the plane only keeps the depth buffer precise, and lies close enough for a hand or foot that fills the
@@ -238,64 +239,47 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         ViewTransform.LookAt(tPos);
     }
 
-    /// <summary>Moves the render camera to this camera's viewpoint.</summary>
+    /// <summary>Where this camera stands. Setting it leaves the render camera alone.</summary>
+    internal Viewpoint Viewpoint
+    {
+        get => new(ViewTransform.Position, ViewTransform.Rotation, tPos);
+        set
+        {
+            ViewTransform.Position = value.Position;
+            ViewTransform.Rotation = value.Rotation;
+            SetOrbitTarget(value.Target);
+            MarkAsViewed();
+        }
+    }
+
+    /// <summary>Where this camera stands or, during a detour, where the view is that has left it.</summary>
+    internal Viewpoint View
+    {
+        get => IsViewed ? CameraCom.Get.View : Viewpoint;
+        set
+        {
+            if (IsViewed) CameraCom.Get.View = value;
+            else Viewpoint = value;
+        }
+    }
+
+    bool IsViewed => CameraCom.Get.Viewed == this;
+
+    /// <summary>Moves the render camera to this camera's view.</summary>
     public void UpdateVirtualPosToCamera(bool isAnim, Action? callback = null)
     {
-        var view = RenderCamera.Transform;
-        var position = ViewTransform.Position;
-        var rotation = ViewTransform.Rotation;
         MarkAsViewed();
-        Tween.Stop(view);   // it may belong to the camera that had the view before
-        if (!isAnim)
-        {
-            view.Position = position;
-            view.Rotation = rotation;
-            callback?.Invoke();
-            return;
-        }
-        var fromPosition = view.Position;
-        var fromRotation = view.Rotation;
-        Tween.Run(view, EaseSeconds, t =>
-        {
-            view.Position = Vector3.Lerp(fromPosition, position, t);
-            view.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
-        }, done: callback);
-    }
-
-    /// <summary>Ends all movement of the view and puts it back to this camera.</summary>
-    internal void ReturnView()
-    {
-        InputCom.Get.StopCameraOptCoroutine();
-        UpdateVirtualPosToCamera(isAnim: false);
-        InputCom.Get.UpdateCameraAngleData();
-    }
-
-    /// <summary>Whether the view has moved by more than a rounding error.</summary>
-    internal bool HasViewLeft
-    {
-        get
-        {
-            var view = RenderCamera.Transform;
-            return Vector3.Distance(view.Position, ViewTransform.Position) + Vector3.Distance(view.Forward, ViewTransform.Forward)
-                + Vector3.Distance(view.Up, ViewTransform.Up) > 1e-4f;
-        }
+        InputCom.Get.ShowView(this, isAnim ? EaseSeconds : 0, callback);
     }
 
     /// <summary>Why this camera cannot be moved, as a message for the user. Null if it can, as always the free view.</summary>
     internal string? Hold => cameraIndex == 0 ? null : HoldOf(ViewTransform);
 
-    /// <summary>Moves this camera to the render camera's viewpoint.</summary>
-    public void FollowView()
-    {
-        ViewTransform.Position = RenderCamera.Transform.Position;
-        ViewTransform.Rotation = RenderCamera.Transform.Rotation;
-        MarkAsViewed();
-    }
-
     /// <summary>The view agrees with this camera, or is not meant to.</summary>
     internal void MarkAsViewed()
     {
         viewedVersion = ViewTransform.Version;
+        viewed = Viewpoint;
         if (HasTarget && IsCurrent) aimedVersion = AimVersion;
     }
 
@@ -304,10 +288,9 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     {
         // A drag of the gizmo ends first, because it is measured in the view.
         if (!IsCurrent || ViewTransform.Version == viewedVersion || ModelSublineCom.Get.isTransforming) return;
-        var view = RenderCamera.Transform;
         if (!HasTarget)
         {
-            var targetInView = Vector3.Transform(tPos - view.Position, Quaternion.Inverse(view.Rotation));
+            var targetInView = Vector3.Transform(tPos - viewed.Position, Quaternion.Inverse(viewed.Rotation));
             tPos = ViewTransform.Position + Vector3.Transform(targetInView, ViewTransform.Rotation);
         }
         MovesOfView++;
@@ -317,9 +300,6 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// <summary>Puts the view where this camera is, without moving the orbit target.</summary>
     internal void MoveViewHere()
     {
-        if (ViewTransform.Version == viewedVersion) return;
-        InputCom.Get.StopLookAt();
-        UpdateVirtualPosToCamera(isAnim: false);
-        InputCom.Get.UpdateCameraAngleData();
+        if (ViewTransform.Version != viewedVersion) UpdateVirtualPosToCamera(isAnim: false);
     }
 }

@@ -31,7 +31,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     /// <summary>Moves a new note to the camera's orbit target, or beside what is there.</summary>
     public void Create()
     {
-        var scale = Vector3.Distance(InputCom.Get.Destination.Position, CameraCom.Get.targetPos) / MaxDistance;
+        var scale = Vector3.Distance(CameraCom.Get.View.Position, CameraCom.Get.targetPos) / MaxDistance;
         Transform.Position = FreePlace.ForNote(Transform, NotePlate.SizeFor(titleTe) * scale);
     }
 

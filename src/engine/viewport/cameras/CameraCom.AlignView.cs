@@ -9,10 +9,9 @@ namespace Tovix3;
 public sealed partial class CameraCom
 {
     /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
-    /// <param name="Detour">Null if the view is aligned to its own camera, which then stays where the user has aimed it.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
     /// <param name="Aim">The point that a target camera looks at, which follows at the same distance.</param>
-    sealed record Alignment(TemporaryMode Mode, Detour? Detour, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
+    sealed record Alignment(TemporaryMode Mode, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
     {
         public Motion[] Motions { get; init; } = [];
         public bool IsAimFixed { get; init; }
@@ -23,7 +22,7 @@ public sealed partial class CameraCom
     public bool IsAlignViewing => alignment is { Target: not null };
 
     /// <summary>Whether the view always looks at its target, because what moves with it does.</summary>
-    internal bool LooksAtTarget => alignment is { IsAimFixed: true } || Current is { isTargetCamera: true };
+    internal bool LooksAtTarget => alignment is { IsAimFixed: true } || !IsOnDetour && Viewed is { isTargetCamera: true };
 
     /// <summary>Why the view has to stay: what moves with it cannot be moved. Null if the view is free.</summary>
     string? ViewHold => alignment is { Target: { } target } && target.Alive() ? HoldOf(target)
@@ -51,11 +50,12 @@ public sealed partial class CameraCom
 
     void BeginAlignViewToSelected(int index)
     {
-        if (Current is not { } camera) return;
+        if (Viewed is not { } camera) return;
         var node = ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>();
-        var detour = node == camera ? null : new Detour(camera);
-        alignment = new(new(EndAlignView, detour == null ? null : detour.Suspend), detour);
-        if (node == null || node == camera) return;
+        alignment = new(new(EndAlignView));
+        if (node == camera) return;
+        BeginDetour();
+        if (node == null) return;
         var target = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
         var aim = node is ArchiveCamera { HasTarget: true } other ? other.targetTran!.Get<ArchiveBase>()! : null;
         var isAimFixed = aim != null && (aim.IsLocked || ConstraintCom.Get.Prevents(SublineOptMode.Move, aim.Transform));
@@ -72,11 +72,11 @@ public sealed partial class CameraCom
         AlignViewToTran(target.Rotation, target.Position);
         if (isAimFixed)
         {
-            camera.SetOrbitTarget(aim!.Transform.Position);
+            targetPos = aim!.Transform.Position;
             InputCom.Get.fps = false;
             EventManager.Tips($"{node.Object.Name} 的目标无法移动，画面始终朝向它");
         }
-        OperStackCom.Get.RecordViewIfMoved(camera);
+        SaveVirtualCamera();
         Start(FollowViewEachFrame(alignment));
     }
 
@@ -104,7 +104,8 @@ public sealed partial class CameraCom
     internal void LeaveView()
     {
         EndAlignViewToSelected();
-        Closeup.Cancel();
+        Closeup.End();
+        EndDetour();
     }
 
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
@@ -119,7 +120,7 @@ public sealed partial class CameraCom
             if (ended.Target.Object.Above<GoEntity>() is { } entity) Select(entity);
         }
         InputCom.Get.fps = false;
-        ended.Detour?.End();
+        EndDetour();
         foreach (var motion in ended.Motions) motion.End();
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
@@ -134,22 +135,9 @@ public sealed partial class CameraCom
     /// <summary>Moves the current camera to a viewpoint, in walk mode and with nothing selected.</summary>
     public void AlignViewToTran(Quaternion rotation, Vector3 position)
     {
-        LookFrom(rotation, position, targetDistance: 0.1f);
+        View = Viewpoint.Looking(position, rotation, metres: 0.1f);
+        ShowView();
         InputCom.Get.fps = true;
         InputCom.Get.UnSelectTargetObject();
-    }
-
-    /// <summary>Moves the current camera to a viewpoint, such as the one that is stored with a pose.</summary>
-    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
-    {
-        if (KeepsView()) return;
-        LookFrom(rotation, position, targetDistance: 2);
-        Current?.CountMove();
-    }
-
-    void LookFrom(Quaternion rotation, Vector3 position, float targetDistance)
-    {
-        if (Current is { } camera)
-            new Viewpoint(camera, position, rotation, position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance).Show();
     }
 }

@@ -19,7 +19,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
 
     ViewMode curCameraStyle;
     ArchiveCamera? curArchive;
-    ArchiveCamera? freeView;
 
     /// <summary>The name of the current camera. No camera is current right after a scene load.</summary>
     public string curVCameraId { get; private set; } = "";
@@ -28,19 +27,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     public ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
     /// <summary>The number of the current camera, or -1 if there is none.</summary>
     public int mainVCameraId => Current?.cameraIndex ?? -1;
-
-    /// <summary>
-    /// The orbit target of the working camera. Without a current camera it reads as zero. It ignores writes then, and while the view has to
-    /// stay.
-    /// </summary>
-    public Vector3 targetPos
-    {
-        get => Current?.tPos ?? Vector3.Zero;
-        set
-        {
-            if (ViewHold == null) Current?.SetOrbitTarget(value);
-        }
-    }
 
     public bool IsShowGrid => Current is { cameraNode.IsShowGrid: true };
 
@@ -67,7 +53,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     void ResetCameraPos()
     {
         Log.Info("ResetCameraPos()");
-        InputCom.Get.StopCameraOptCoroutine();
+        InputCom.Get.StopMoving();
         foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy])
         {
             camera.Transform.LocalPosition = defaulCmaeraPos;
@@ -76,6 +62,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
         curVCameraId = NoCamera;
         curArchive = null;
+        detour = null;
     }
 
     /// <summary>Creates the two built-in cameras.</summary>
@@ -95,14 +82,13 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         }
         if (id == curVCameraId) return;
         LeaveView();
+        InputCom.Get.StopMoving();
         var last = Current;
-        last?.Get<TxCamera.VirtualCamera>()?.FinishTurn();
         curVCameraId = id;
         curArchive = camera;
         last?.OnUnUser();
         // A host can begin with a shot camera. The free view then shows what camera 0 keeps, so it needs that camera's lens.
         if (last == null) FindByIndex(0)?.SetUp(LayerCom.Get.cameraDeputy);
-        InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
         SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
         InputCom.Get.UpdateCameraAngleData();
@@ -168,57 +154,26 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         else LayerCom.Get.CloseHollowOutMask();
     }
 
-    /// <summary>
-    /// Copies the working camera's position and rotation to the current camera's node. If the view has to stay, it goes back instead, so
-    /// that the user never composes a picture that nothing keeps. A host can make a shot camera current in the free view. What the user
-    /// composes there is then kept by camera 0.
-    /// </summary>
-    public void UpdateArchiveCameraPos()
-    {
-        if (ViewHold is not { } hold) Current?.FollowView();
-        else if (Current is { HasViewLeft: true } camera)
-        {
-            EventManager.Tips(hold);
-            camera.ReturnView();
-        }
-        if (!LayerCom.Get.IsViewModeDefault || mainVCameraId == 0) return;
-        if (!freeView.Alive()) freeView = FindByIndex(0);
-        freeView?.FollowView();
-        if (Current is { } shot) freeView?.tPos = shot.tPos;
-    }
-
-    /// <summary>Records an undo step for the current camera, if it has moved since the last one.</summary>
-    public void SaveVirtualCamera()
-    {
-        if (Current is not { } camera) return;
-        Log.Info($"vCamera : {curVCameraId} name : {camera.Object.Name} style : {curCameraStyle}");
-        OperStackCom.Get.RecordViewIfMoved(camera);
-    }
-
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
         if (KeepsView()) return;
-        InputCom.RecordComposedView();
-        InputCom.Get.StopCameraOptCoroutine();   // a running look-at would move the camera away again
+        SaveVirtualCamera();
         var from = camera.Transform;
         var view = InputCom.Get.optCamera;
-        view.Transform.Position = from.Position;
-        view.Transform.Rotation = from.Rotation;
         view.FieldOfView = camera.FieldOfView;
         view.Near = camera.Near;
         view.Far = camera.Far;
         var root = from;
         while (root.Parent != null) root = root.Parent;
-        targetPos = from.Position + from.Forward * Vector3.Distance(root.Position, from.Position);
-        InputCom.Get.UpdateCameraAngleData();
+        View = Viewpoint.Looking(from.Position, from.Rotation, Vector3.Distance(root.Position, from.Position));
+        ShowView();
         if (Current is not { } current) return;
         // Store the view in the current camera, or switching back to that camera would lose it.
         current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);
         current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
         current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
         current.SetUp(view);   // as after loading: the near plane can lie closer than that of the background's camera
-        UpdateArchiveCameraPos();
         current.CountMove();
         SaveVirtualCamera();
     }

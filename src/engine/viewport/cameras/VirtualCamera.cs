@@ -11,10 +11,6 @@ public sealed class VirtualCamera : Component
     const float FramedShare = 2 / 3f;   // of the picture
     const float MinLevelFront = 0.3f;
 
-    Routine? iCameraMove;
-    Viewpoint moveGoal;
-    TemporaryMode? turnMode;
-
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
     static Vector3 DirectionOf(ShortcutViewType view) => view switch
@@ -31,9 +27,9 @@ public sealed class VirtualCamera : Component
     /// <summary>The viewpoint of a standard view, at the current distance from the orbit target.</summary>
     public (Vector3 position, Quaternion rotation) GetNewPosAndRotate(ShortcutViewType angleType)
     {
-        var target = archive.tPos;
+        var (position, _, target) = archive.View;
         var from = DirectionOf(angleType);
-        return (target + from * Vector3.Distance(archive.ViewTransform.Position, target), Maths.Look(-from, Vector3.UnitY));
+        return (target + from * Vector3.Distance(position, target), Maths.Look(-from, Vector3.UnitY));
     }
 
     /// <summary>Turns the camera to a standard view. The current camera is animated; any other one is placed immediately.</summary>
@@ -43,64 +39,40 @@ public sealed class VirtualCamera : Component
         OperStackCom.Get.RecordViewIfMoved(camera);
         // The camera itself is selected while its menus are open, and cannot orbit around its own position.
         if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform)
-            camera.tPos = subject.Position;
+            camera.View = camera.View with { Target = subject.Position };
         var (position, rotation) = GetNewPosAndRotate(angleType);
-        if (!camera.IsCurrent)
-        {
-            camera.ViewTransform.Position = position;
-            camera.ViewTransform.Rotation = rotation;
-            ModelSublineCom.Get.UpdatePivotPoint();
-            OperStackCom.Get.AddCameraCommit(camera);
-            return;
-        }
-        InputCom.Get.StopCameraOptCoroutine();
-        InputCom.Get.SetCameraAngleData(rotation);
-        iCameraMove?.Stop();
-        moveGoal = new(camera, position, rotation, archive.tPos);
-        turnMode ??= Own(new TemporaryMode(suspend: changes =>
-        {
-            if (iCameraMove is { Ended: false }) moveGoal.Place(changes);
-        }));
-        iCameraMove = Start(Orbit(position, angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY, rotation));
-    }
-
-    /// <summary>Ends a running turn at its goal. Call this before another camera gets the view, or the turn would move that one.</summary>
-    internal void FinishTurn()
-    {
-        if (iCameraMove is not { Ended: false }) return;
-        iCameraMove.Stop();
-        moveGoal.Place();
-        OperStackCom.Get.AddCameraCommit(archive);
+        camera.View = new(position, rotation, camera.View.Target);
+        OperStackCom.Get.AddCameraCommit(camera);
+        if (camera.IsCurrent) InputCom.Get.MovePicture(Orbit(angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY));
+        else ModelSublineCom.Get.UpdatePivotPoint();
     }
 
     /// <summary>The gizmo's target, or else the hips of the figure that is being posed.</summary>
     static Transform? FocusTarget() => ModelSublineCom.Get.targetObj.Alive() ? ModelSublineCom.Get.targetObj
         : OptModelIkCom.Get.ikCom?.Object.Above<Humanoid>()?.Bone(HumanBone.Hips);
 
-    IEnumerator<Wait> Orbit(Vector3 to, Vector3 up, Quaternion rotation)
+    /// <summary>Moves the picture around the orbit target to where the view already is.</summary>
+    IEnumerator<Wait> Orbit(Vector3 up)
     {
-        var view = InputCom.Get.curCameraTran;
-        var target = archive.tPos;
-        var goal = to - target;
-        var axis = Vector3.Cross(view.Position - target, goal);
+        var picture = InputCom.Get.curCameraTran;
+        var (position, _, target) = archive.View;
+        var goal = position - target;
+        var axis = Vector3.Cross(picture.Position - target, goal);
         // Opposite directions have no unique rotation axis: orbit horizontally, or from pole to pole around the camera's right axis.
-        if (axis.LengthSquared() < 1e-10f) axis = Math.Abs(Maths.Normal(goal).Y) > 0.999f ? view.Right : Vector3.UnitY;
-        var from = InitialUp(Maths.Normal(view.Position - target), Maths.Normal(goal)) ?? view.Up;
-        while (AngleTo(goal, view.Position - target) is > FinishDegrees and var remaining)
+        if (axis.LengthSquared() < 1e-10f) axis = Math.Abs(Maths.Normal(goal).Y) > 0.999f ? picture.Right : Vector3.UnitY;
+        var from = InitialUp(Maths.Normal(picture.Position - target), Maths.Normal(goal)) ?? picture.Up;
+        while (AngleTo(goal, picture.Position - target) is > FinishDegrees and var remaining)
         {
-            view.Position = target + Vector3.Transform(view.Position - target, Maths.AngleAxis(Math.Min(remaining, 179) * 0.2f, axis));
-            view.LookAt(target, Vector3.Lerp(from, up, 0.2f));
-            from = view.Up;
-            CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the turn may be interrupted
+            var turn = Maths.AngleAxis(Math.Min(remaining, 179) * 0.2f, axis);
+            picture.Position = target + Vector3.Transform(picture.Position - target, turn);
+            picture.LookAt(target, Vector3.Lerp(from, up, 0.2f));
+            from = picture.Up;
             yield return Wait.Frame;
-            // A new touch interrupts the animation.
             if (Input.Touches is not [{ Phase: TouchPhase.Began }, ..]) continue;
-            InputCom.Get.UpdateCameraAngleData();
+            InputCom.Get.StopLookAt();
             yield break;
         }
-        view.Position = to;
-        view.Rotation = rotation;
-        CommitMove();
+        InputCom.Get.ShowView(archive, seconds: 0);
     }
 
     // The initial up vector between the front and top views. Without it the image would turn upside down on the way.
@@ -124,21 +96,15 @@ public sealed class VirtualCamera : Component
         else AnimateFraming(bounds);
     }
 
-    void CommitMove()
-    {
-        if (archive.IsCurrent) archive.FollowView();
-        OperStackCom.Get.AddCameraCommit(archive);
-    }
+    void CommitMove() => OperStackCom.Get.AddCameraCommit(archive);
 
     /// <summary>Looks at the face from its front, at eye level. A face that looks up or down is seen from the front of the scene.</summary>
     void FaceFront(Vector3 face, Vector3 front)
     {
-        archive.tPos = face;
         var level = front with { Y = 0 };
         var from = level.Length() < MinLevelFront ? Vector3.UnitZ : Maths.Normal(level);
-        Transform.Position = face + from * Vector3.Distance(archive.ViewTransform.Position, face);
-        Transform.Rotation = Maths.Look(-from, Vector3.UnitY);
-        if (archive.IsCurrent) archive.ReturnView();
+        archive.View = new(face + from * Vector3.Distance(archive.View.Position, face), Maths.Look(-from, Vector3.UnitY), face);
+        if (archive.IsCurrent) InputCom.Get.ShowView(archive, seconds: 0);
     }
 
     /// <summary>The box around all that is visible of the objects, or else around their positions. Empty if there are no others.</summary>

@@ -33,74 +33,45 @@ public static class Closeup
            select (turn * 15f, pitch * 15f),
     ];
 
-    static TemporaryMode? mode;   // null while the view is the user's own
-    static Viewpoint home;
-    static Viewpoint closeup;
-
-    /// <summary>Whether the view shows a part, or is on its way there, and the user has not moved it.</summary>
-    internal static bool IsUntouched => mode != null && closeup.Camera.Alive() && closeup.Camera.IsCurrent
-        && (InputCom.Get.IsViewMoving || closeup.IsNear(Viewpoint.Of(closeup.Camera)));
+    static bool isOn;
 
     /// <summary>Shows the part. It may replace another one, whose closeup then ends.</summary>
     public static void Show(EditedPart part)
     {
-        if (CameraCom.Get.Current is not { } camera) return;
-        var current = Viewpoint.Of(camera);
-        var start = IsUntouched ? home : current;
-        var needed = From(start, part);
-        if (!needed.IsNear(current)) Move(needed);   // first, because it records the view of the user
-        Forget();
-        if (needed == start) return;
-        home = start;
-        closeup = needed;
-        mode = new(suspend: Suspend);
-        SetBlur(false);
+        var cameras = CameraCom.Get;
+        if (cameras.Viewed is not { isTargetCamera: false } camera || cameras.IsAlignViewing) return;
+        var needed = From(camera.Viewpoint, part);
+        if (needed == camera.Viewpoint) End();
+        else if (!cameras.KeepsView())
+        {
+            cameras.BeginDetour(isKept: true);
+            SetIsOn(true);
+            InputCom.Get.MoveView(needed);
+        }
     }
 
     public static void End()
     {
-        if (IsUntouched) Move(home);
-        Forget();
+        if (!isOn) return;
+        SetIsOn(false);
+        CameraCom.Get.EndDetour(InputCom.lookAtTime);
     }
 
-    /// <summary>Returns at once, because another view is about to be shown.</summary>
-    internal static void Cancel()
+    static void SetIsOn(bool isOn)
     {
-        if (IsUntouched) home.Show();
-        Forget();
+        Closeup.isOn = isOn;
+        foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy]) camera.Blurs = !isOn;
     }
 
-    static void Forget()
-    {
-        if (mode == null) return;
-        mode.Dispose();
-        mode = null;
-        SetBlur(true);
-    }
-
-    static void SetBlur(bool isOn)
-    {
-        foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy]) camera.Blurs = isOn;
-    }
-
-    /// <summary>Puts the camera back to where the user left it. The view itself stays.</summary>
-    internal static void Suspend(TemporaryChanges changes)
-    {
-        if (IsUntouched) home.Place(changes);
-    }
-
-    /// <summary>Puts the view back, too, for as long as a picture is made.</summary>
+    /// <summary>Shows the view of the user for as long as a picture is made.</summary>
     internal static void Leave(TemporaryChanges changes)
     {
-        if (mode != null) changes.Set(false, true, SetBlur);
-        if (!IsUntouched) return;
-        Suspend(changes);
-        var view = InputCom.Get.curCameraTran;
-        changes.Set(view.Position, home.Position, position => view.Position = position);
-        changes.Set(view.Rotation, home.Rotation, rotation => view.Rotation = rotation);
+        if (!isOn || CameraCom.Get.Viewed is not { } camera) return;
+        var picture = InputCom.Get.curCameraTran;
+        changes.Set(true, false, SetIsOn);
+        changes.Set(picture.Position, camera.Viewpoint.Position, position => picture.Position = position);
+        changes.Set(picture.Rotation, camera.Viewpoint.Rotation, rotation => picture.Rotation = rotation);
     }
-
-    static void Move(Viewpoint to) => InputCom.Get.MoveView(to.Position, to.Rotation, to.Target);
 
     /// <summary>The nearest viewpoint to the given one from which the part can be edited.</summary>
     static Viewpoint From(Viewpoint start, EditedPart part)
@@ -116,7 +87,7 @@ public static class Closeup
         {
             var rotation = Maths.FromEuler(angles + new Vector3(pitch, turn, 0));
             var position = PositionFor(part, rotation, area, Math.Min(distance, part.MaxMetres));
-            if (position.Y > MinHeightMetres && IsInSight(part, position)) return new(start.Camera, position, rotation, part.Box.Center);
+            if (position.Y > MinHeightMetres && IsInSight(part, position)) return new(position, rotation, part.Box.Center);
         }
         return start;
     }

@@ -22,8 +22,8 @@ static class Framing
     public static Func<IEnumerable<Rect>>? CoveredPixels { get; set; }
 
     static Camera View => LayerCom.Get.mainCamera;
-    static Vector3 Eye => InputCom.Get.Destination.Position;
-    static Quaternion Rotation => InputCom.Get.Destination.Rotation;
+    static Vector3 Eye => CameraCom.Get.View.Position;
+    static Quaternion Rotation => CameraCom.Get.View.Rotation;
 
     public static Bounds FigureBox(Vector3 feet) => Bounds.Around(feet + Vector3.UnitY * FigureSize.Y / 2, FigureSize);
 
@@ -75,7 +75,7 @@ static class Framing
     public static void Fill(Bounds box, Action? done = null)
     {
         var (position, rotation) = ViewpointFor(box, Eye, Rotation, Scaled(FreeArea(), FramedShare));
-        InputCom.Get.MoveView(position, rotation, box.Center, done, isRecorded: true);
+        InputCom.Get.MoveView(new(position, rotation, box.Center), done, isRecorded: true);
     }
 
     /// <summary>The viewpoint of a camera that turns from the given one to the box and shows it in the area.</summary>
@@ -114,8 +114,8 @@ static class Framing
     static void ShowWhole(Bounds box, float minDistance)
     {
         var (position, rotation) = Above(box.Min.Y + MinHeightMetres, box, Rotation, FreeArea(), minDistance);
-        var forward = Vector3.Transform(Vector3.UnitZ, rotation);
-        InputCom.Get.MoveView(position, rotation, position + forward * Vector3.Dot(box.Center - position, forward));
+        var metres = Vector3.Dot(box.Center - position, Vector3.Transform(Vector3.UnitZ, rotation));
+        InputCom.Get.MoveView(Viewpoint.Looking(position, rotation, metres));
     }
 
     static Bounds FiguresInView() => BoxAround(Ring.Get.GetGoEntities<ArchiveActor>()

@@ -7,7 +7,7 @@ namespace Tovix3;
 // Orbits, pans, rolls and zooms the working camera around its orbit target.
 public sealed partial class InputCom
 {
-    const float lookAtTime = 0.5f;   // seconds
+    internal const float lookAtTime = 0.5f;   // seconds
     const float smoothTime = 0.1f;   // seconds
     const float stopVelocity = 0.001f;   // degrees
     const float zoomScaleFps = 0.01f;
@@ -36,11 +36,7 @@ public sealed partial class InputCom
     Routine? zoomCor;
     float zoomGoal;   // pixels, accumulated since the zoom began
     Quaternion defaultAngle = Quaternion.Identity;
-    Motion? lookEdit;   // set during a look-at that is an edit of the current camera
-    Transform? lookingCamera;   // set during a look-at; the working camera may be another one by the time it is cancelled
-    TemporaryMode? lookMode;
-    Vector3 lookPosition;   // where the look-at ends
-    Quaternion lookRotation;
+    Transform? moving;   // the picture while it moves by itself to where the view is
 
     /// <summary>Walk mode: the camera has reached its orbit target, and zooming in pushes the target ahead.</summary>
     public bool fps { get; set; }
@@ -290,101 +286,86 @@ public sealed partial class InputCom
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
         var position = dis == 0 ? camera.Position : target + Maths.Normal(camera.Position - target) * dis;
         if (IsBelowFloor(position) && !IsBelowFloor(camera.Position)) position.Y = FloorClearance;
-        MoveView(position, Maths.Look(target - position, Vector3.UnitY), target, done);
+        MoveView(new(position, Maths.Look(target - position, Vector3.UnitY), target), done);
     }
 
     /// <summary>Moves the camera to a stored viewpoint. For a target camera nothing happens and the callback is not called.</summary>
     public void DoLookAt(Vector3 cPos, Quaternion cRotate, Vector3 tPos, Action? done = null)
     {
         if (IsTargetCamera) return;
-        if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f) done?.Invoke();
-        else
+        if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f)
         {
-            if (LayerCom.Get.IsViewModeCamera) EventManager.Tips("镜头已转到保存的视角，撤销可恢复原来的构图");
-            var target = cPos + Vector3.Transform(Vector3.UnitZ, cRotate) * Vector3.Distance(cPos, tPos);
-            MoveView(cPos, cRotate, target, done, isEdit: true);
+            done?.Invoke();
+            return;
         }
+        if (LayerCom.Get.IsViewModeCamera) EventManager.Tips("镜头已转到保存的视角，撤销可恢复原来的构图");
+        CameraCom.Get.Current?.CountMove();
+        MoveView(Viewpoint.Looking(cPos, cRotate, Vector3.Distance(cPos, tPos)), done);
     }
 
-    /// <summary>Moves the camera smoothly. It orbits around the target at once, which need not lie in the middle of the picture.</summary>
+    /// <summary>Moves the view smoothly. It orbits around the target at once, which need not lie in the middle of the picture.</summary>
     /// <param name="isRecorded">Whether view undo can already return to the view of the user, from which the caller may have moved.</param>
-    /// <param name="isEdit">Whether undo takes the movement back if the view is that of a shot camera.</param>
-    internal void MoveView(
-        Vector3 position, Quaternion rotation, Vector3 target, Action? done = null, bool isRecorded = false, bool isEdit = false)
+    internal void MoveView(Viewpoint goal, Action? done = null, bool isRecorded = false)
     {
         if (IsTargetCamera || CameraCom.Get.KeepsView()) return;
-        if (!isRecorded && !IsViewMoving) RecordComposedView();
-        // An orbit that is still coasting would overwrite the tween in every frame.
-        StopCameraOptCoroutine();
-        if (CameraCom.Get.Current is { } moved)
-        {
-            if (isEdit) lookEdit = OperStackCom.Get.BeginMotion(moved);
-            var goal = new Viewpoint(moved, position, rotation, target);
-            lookMode = new(suspend: changes =>
-            {
-                if (!Closeup.IsUntouched) goal.Place(changes);
-            });
-        }
-        var camera = lookingCamera = curCameraTran;
-        Tween.Stop(camera);
-        CameraCom.Get.targetPos = target;
-        lookPosition = position;
-        lookRotation = rotation;
-        var fromPosition = camera.Position;
-        var fromRotation = camera.Rotation;
-        Tween.Run(camera, lookAtTime, t =>
-        {
-            camera.Position = Vector3.Lerp(fromPosition, position, t);
-            camera.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
-            CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the move may be interrupted
-            if (lookEdit != null) CameraCom.Get.Current?.CountMove();
-        }, done: () => EndLookAt(done));
-        SetCameraAngleData(rotation);
+        if (!isRecorded && !IsViewMoving) CameraCom.Get.SaveVirtualCamera();   // the user may have composed it
+        CameraCom.Get.View = goal;
+        if (CameraCom.Get.Viewed is { } camera) ShowView(camera, lookAtTime, done);
     }
 
-    /// <summary>The camera may hold a composed shot, to which view undo must be able to return. A closeup is not one.</summary>
-    internal static void RecordComposedView()
+    /// <summary>Moves a camera's picture to its view, instead of any other movement.</summary>
+    internal void ShowView(ArchiveCamera camera, float seconds, Action? done = null)
     {
-        using var own = new TemporaryChanges();
-        Closeup.Suspend(own);
-        CameraCom.Get.SaveVirtualCamera();
+        StopMoving();
+        var picture = moving = camera.RenderCamera.Transform;
+        var (position, rotation, _) = camera.View;
+        var fromPosition = picture.Position;
+        var fromRotation = picture.Rotation;
+        if (picture == curCameraTran) SetCameraAngleData(rotation);
+        Tween.Run(picture, seconds, t =>
+        {
+            picture.Position = Vector3.Lerp(fromPosition, position, t);
+            picture.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
+        }, done: () =>
+        {
+            moving = null;
+            done?.Invoke();
+        });
     }
 
-    /// <summary>Whether the view is moving by itself. A press of the user ends that.</summary>
-    internal bool IsViewMoving => lookingCamera != null;
-
-    /// <summary>The viewpoint, or the one that the view is moving to. What is added meanwhile has to be seen from there.</summary>
-    internal (Vector3 Position, Quaternion Rotation) Destination =>
-        IsViewMoving ? (lookPosition, lookRotation) : (curCameraTran.Position, curCameraTran.Rotation);
-
-    void EndLookAt(Action? done)
+    /// <summary>Moves the picture to the view on a path of its own, which ends with <see cref="ShowView"/>.</summary>
+    internal void MovePicture(IEnumerator<Wait> path)
     {
-        EndLook();
-        done?.Invoke();
+        StopMoving();
+        moving = curCameraTran;
+        cameraOptCor = Start(path);
     }
 
-    /// <summary>Cancels a running look-at so that user input can take over. The camera stays where it is.</summary>
+    /// <summary>Whether the picture is moving to the view by itself. A press of the user ends that.</summary>
+    internal bool IsViewMoving => moving != null;
+
+    /// <summary>Ends that movement so that user input can take over. The view is then where the picture has got to.</summary>
     internal void StopLookAt()
     {
-        if (lookingCamera == null) return;
-        Tween.Stop(lookingCamera);
-        EndLook();
+        if (moving == null) return;
+        Tween.Stop(moving);
+        moving = null;
+        CameraCom.Get.View = CameraCom.Get.Picture;
         UpdateCameraAngleData();
     }
 
-    void EndLook()
-    {
-        lookingCamera = null;
-        lookMode?.Dispose();
-        lookMode = null;
-        lookEdit?.End();
-        lookEdit = null;
-    }
-
-    /// <summary>Stops any orbit, zoom or look-at. Call this before placing the working camera, or they would move it again.</summary>
+    /// <summary>Stops any orbit, zoom or look-at where it is.</summary>
     public void StopCameraOptCoroutine()
     {
         StopLookAt();
+        StopMoving();
+    }
+
+    /// <summary>Stops them for another view, which the caller is about to show.</summary>
+    internal void StopMoving()
+    {
+        if (moving != null) Tween.Stop(moving);
+        moving = null;
         cameraOptCor?.Stop();
         zoomCor?.Stop();
         zoomGoal = 0;

@@ -568,7 +568,7 @@ public sealed partial class EditHistoryTests : FigureTest
     {
         Frames(3);
         Send(Method.CreateCamera, new CreateCamera());
-        Send(Method.SetCamera, new SetCamera { Id = "c_2" });
+        LookThrough(2);
         Frames(5);
         CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(1, 2, -5));
         Frames(5);

@@ -12,12 +12,6 @@ public sealed class CameraTests : SceneFileTest
 {
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
-    static void MakeCurrent(int index)
-    {
-        Send(Method.SetCamera, new SetCamera { Id = "c_" + index });
-        Frames();
-    }
-
     static ArchiveCamera Create(bool isTarget = false)
     {
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = isTarget });
@@ -47,13 +41,13 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void A_scene_that_is_saved_while_the_view_looks_through_a_light_keeps_the_viewpoint_of_its_camera() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         var place = Camera(1).Transform.Position;
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
         Frames(2);
         Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = All<ArchiveLight>().Last().index });
         Frames(5);
-        Assert.NotEqual(place, Camera(1).Transform.Position);
+        Assert.NotEqual(place, LayerCom.Get.mainCamera.Transform.Position);
         Save(File());
         Load(File());
         Near(place, Camera(1).Transform.Position);
@@ -63,18 +57,16 @@ public sealed class CameraTests : SceneFileTest
     [InlineData(false), InlineData(true)]
     public void A_scene_that_is_saved_while_a_camera_moves_has_it_at_its_goal(bool isTurn) => Run(() =>
     {
-        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
-        MakeCurrent(1);
+        LookThrough(1);
         var turn = new SetCameraShortcutViewType { SType = ShortcutViewType.LeftView, TargetIndex = 1 };
         if (isTurn) Send(Method.SetCameraShortcutViewType, turn);
         else InputCom.Get.DoLookAt(new(5, 1, 5), Quaternion.Identity, new(5, 1, 8));
         Frames(5);
-        var onTheWay = Camera(1).Transform.Position;
+        var view = LayerCom.Get.mainCamera.Transform;
+        var onTheWay = view.Position;
         Save(File());
         Frames(60);
-        var goal = Camera(1).Transform.Position;
-        Send(Method.SetViewMode, new SetViewMode());
-        Frames();
+        var goal = view.Position;
         Assert.NotInRange(Vector3.Distance(onTheWay, goal), 0, 0.1f);
         Load(File());
         Near(goal, Camera(1).Transform.Position);
@@ -83,7 +75,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void Undoing_the_change_of_a_cameras_kind_leaves_the_view_where_it_has_been_turned_since() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         Select(Camera(1));
         Send(Method.ReplaceObject, new ReplaceObject { OperType = ReplaceObject.Types.OperType.ReplaceTargetCamera });
         Frames(2);
@@ -105,7 +97,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void The_sky_of_a_new_background_turns_with_the_camera_as_it_does_after_a_reload() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames(2);
@@ -115,7 +107,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void All_cameras_show_the_sky_of_a_new_background_unless_they_have_one_of_their_own() => Run(() =>
     {
-        MakeCurrent(0);
+        LookThrough(0);
         Create();
         Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk", camera: 2);
         Send(Method.AddScene, new AddScene { Id = "classroom", Path = "bg/classroom" });
@@ -129,7 +121,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void The_view_keeps_its_sky_when_a_background_is_copied_or_comes_from_the_own_library() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames(2);
         Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk");
@@ -144,7 +136,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void A_new_camera_has_the_background_of_the_view() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
         Edit(EditCameraNode.Types.OperType.SetHdrScale, 40);
         Camera(1).cameraNode.BgColorEnd = new() { R = 200, A = 255 };
@@ -162,7 +154,7 @@ public sealed class CameraTests : SceneFileTest
         Camera(1).Transform.Position = new(1, 2, 3);
         Assert.NotEqual("dusk", Drawing.Surroundings.Sky!.Name);   // the camera is not current yet
 
-        MakeCurrent(1);
+        LookThrough(1);
         Assert.Equal((90f, 10f), (LayerCom.Get.cameraMain.FieldOfView, LayerCom.Get.cameraMain.Near));
         Assert.Equal(new(1, 2, 3), LayerCom.Get.cameraMain.Transform.Position);
         Assert.Equal(("dusk", 90f, 30f),
@@ -183,7 +175,7 @@ public sealed class CameraTests : SceneFileTest
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         var camera = Camera(1);
         camera.Transform.SetParent(group.Transform);
-        MakeCurrent(1);
+        LookThrough(1);
         if (isTarget) Edit(EditCameraNode.Types.OperType.SetIsTarget, isOn: true);
         var view = LayerCom.Get.cameraMain.Transform;
         Select(edited switch { "camera" => camera, "group" => group, _ => camera.targetTran!.Get<ArchiveLocator>()! });
@@ -246,7 +238,7 @@ public sealed class CameraTests : SceneFileTest
         Assert.True(Camera(1).cameraTran.Object.Active);
         for (var i = 0; i < 2; i++)
         {
-            MakeCurrent(1);
+            LookThrough(1);
             Assert.False(Camera(1).cameraTran.Object.Active);
         }
         Send(Method.SetCamera, new SetCamera { Id = "c_7" });
@@ -254,7 +246,7 @@ public sealed class CameraTests : SceneFileTest
         Assert.Equal("c_1", CameraCom.Get.curVCameraId);
         Assert.False(Camera(1).cameraTran.Object.Active);
 
-        MakeCurrent(0);
+        LookThrough(0);
         Assert.True(Camera(1).cameraTran.Object.Active);
         Assert.False(Camera(0).cameraTran.Object.Active);
     });
@@ -309,15 +301,15 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void A_filter_is_applied_once_and_later_edits_are_kept() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape");
         Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
 
         SetEffect(1, MsgType.CameraFilmGrain, new CameraFilmGrain { IsOn = true, Intensity = new() { IsOn = true, SValue = 90 } });
         Edit(EditCameraNode.Types.OperType.SetLensFov, 30);
-        MakeCurrent(0);
+        LookThrough(0);
         Assert.False(Drawing.Volumes.Get<ColorLookup>().Active);
-        MakeCurrent(1);
+        LookThrough(1);
         Assert.Equal(0.9f, Drawing.Volumes.Get<FilmGrain>().Intensity.Value, 3);
         Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
         // Another camera gets the unmodified preset.
@@ -359,7 +351,7 @@ public sealed class CameraTests : SceneFileTest
         });
         Write(File("old"), old);
         Load(File("old"));
-        MakeCurrent(2);
+        LookThrough(2);
         var look = Camera(2).volumeProfile;
         Assert.Equal("cinefilm_teal", look.Get<ColorLookup>().Texture.Value!.Name);
         Assert.True(look.Get<LensDistortion>().Active && look.Get<LiftGammaGain>().Gamma.Override);
@@ -376,14 +368,14 @@ public sealed class CameraTests : SceneFileTest
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
         Assert.True(camera.lineRenderer.Object.ActiveInScene);
 
-        MakeCurrent(2);
+        LookThrough(2);
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
         Near(new(3, 1, 0), LayerCom.Get.cameraMain.Transform.Position);
         Near(new(0, 2, 4), CameraCom.Get.targetPos);
         Frames(2);
         Assert.False(camera.lineRenderer.Object.ActiveInScene || camera.targetTran.Object.ActiveInScene);
 
-        MakeCurrent(0);
+        LookThrough(0);
         Assert.True(camera.lineRenderer.Object.ActiveInScene && camera.targetTran.Object.ActiveInScene);
         camera.cameraTran.LocalScale = new(1, 2, 1);
         var rotation = camera.cameraTran.Rotation;
@@ -396,21 +388,22 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void A_target_camera_returns_from_a_detour_while_another_view_is_shown() => Run(() =>
+    public void A_target_camera_stays_where_it_is_while_the_view_is_on_a_detour() => Run(() =>
     {
         var camera = Create(isTarget: true);
         camera.cameraTran.Position = new(3, 1, 0);
         camera.targetTran!.Position = new(0, 2, 4);
         Frames();
-        MakeCurrent(2);
-        var detour = new Detour(camera);
+        LookThrough(2);
+        CameraCom.Get.BeginDetour();
         CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(0, 1, -5));
         Frames();
-        AssertAims(camera, new(0, 1, -5), new(0, 1, -3));
-        MakeCurrent(0);
-        detour.End();
-        Frames();
+        Near(new(0, 1, -5), LayerCom.Get.mainCamera.Transform.Position);
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
+        LookThrough(0);
+        AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
+        LookThrough(2);
+        Near(new(3, 1, 0), LayerCom.Get.mainCamera.Transform.Position);
     });
 
     static void AssertAims(ArchiveCamera camera, Vector3 body, Vector3 target)
@@ -428,7 +421,7 @@ public sealed class CameraTests : SceneFileTest
         camera.cameraTran.Position = new(3, 1, 0);
         camera.targetTran!.Position = new(0, 2, 4);
         Frames();
-        if (isInUse) MakeCurrent(2);
+        if (isInUse) LookThrough(2);
         for (var i = 0; i < 2; i++)
         {
             Save(File());
@@ -442,11 +435,12 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void What_is_composed_in_the_free_view_is_kept_even_if_a_host_has_chosen_a_shot_camera() => Run(() =>
     {
-        MakeCurrent(1);
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames();
         var view = LayerCom.Get.cameraDeputy.Transform;
         view.Position = new(2, 1.5f, -3);
         CameraCom.Get.UpdateArchiveCameraPos();
-        MakeCurrent(0);
+        LookThrough(0);
         Near(new(2, 1.5f, -3), view.Position);
     });
 
@@ -454,7 +448,7 @@ public sealed class CameraTests : SceneFileTest
     public void A_target_camera_in_use_keeps_the_viewpoint_of_a_pose_through_save_and_load() => Run(() =>
     {
         Create(isTarget: true);
-        MakeCurrent(2);
+        LookThrough(2);
         CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(3, 1, 0));
         SaveAndReload();
         AssertAims(Camera(2), new(3, 1, 0), new(3, 1, 2));
@@ -533,16 +527,16 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void The_shot_does_not_turn_when_its_camera_gets_a_target_or_is_loaded_again() => Run(() =>
     {
-        MakeCurrent(1);
+        LookThrough(1);
         var view = LayerCom.Get.cameraMain.Transform;
         view.Position = new(2, 1.5f, -3);
         view.Euler = new(5, 300, 0);
         CameraCom.Get.UpdateArchiveCameraPos();
         Edit(EditCameraNode.Types.OperType.SetIsTarget, isOn: true);
-        MakeCurrent(0);
+        LookThrough(0);
         Save(File());
         Load(File());
-        MakeCurrent(1);
+        LookThrough(1);
         view = LayerCom.Get.cameraMain.Transform;
         Near(new(2, 1.5f, -3), view.Position);
         Assert.True(Maths.Angle(view.Rotation, Maths.FromEuler(new(5, 300, 0))) < 0.05f);

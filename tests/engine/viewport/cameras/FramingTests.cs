@@ -89,8 +89,7 @@ public sealed class FramingTests : FigureTest
         ObjSelectCom.Get.ClearAndAddSelectEntitys([chair]);
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Select, CName = camera == 0 ? "" : "c_1" });
         Frames(60);
-        if (camera == 1) Send(Method.SetCamera, new SetCamera { Id = "c_1" });
-        Frames();
+        LookThrough(camera);
 
         var renderCamera = camera == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
         renderCamera.Target ??= LayerCom.Get.cameraDeputy.Target;
@@ -121,7 +120,7 @@ public sealed class FramingTests : FigureTest
     public void View_undo_returns_in_one_step_to_the_view_that_framing_a_face_has_replaced() => Run(() =>
     {
         AddActor().Transform.Rotation = Maths.AngleAxis(150, Vector3.UnitY);
-        Frames(2);
+        Frames(40);   // the view has turned to the figure
         var before = ViewTransform.Position;
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face, CName = "c_0" });
         Frames(60);

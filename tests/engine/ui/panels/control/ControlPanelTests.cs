@@ -164,20 +164,17 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
-    public void Choosing_another_camera_returns_the_one_that_visited_a_face() => RunWithPanel(_ =>
+    public void Choosing_another_camera_ends_the_visit_to_a_face() => RunWithPanel(_ =>
     {
         Frames(40);   // the view has turned to the new figure
-        var first = CameraCom.Get.Current!;
-        var home = first.ViewTransform.Position;
+        var view = LayerCom.Get.mainCamera.Transform;
+        var home = view.Position;
         Click("躯干控制");
         Frames(40);
-        Assert.True(Vector3.Distance(home, first.ViewTransform.Position) > 0.5f);
-        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
-        Frames(5);
-        Near(home, first.ViewTransform.Position);
-        Send(Method.SetCamera, new SetCamera { Id = first.Object.Name });
-        Frames(5);
-        Near(home, LayerCom.Get.mainCamera.Transform.Position);
+        Assert.True(Vector3.Distance(home, view.Position) > 0.5f);
+        LookThrough(1);
+        LookThrough(0);
+        Near(home, view.Position);
     });
 
     [Fact]
