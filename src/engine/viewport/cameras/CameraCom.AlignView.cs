@@ -5,30 +5,19 @@ using VuVOD;
 
 namespace Tovix3;
 
-// Aligning the view to an object: the object then follows the view, which is how lights are aimed.
+// Aligning the view to an object, which then follows the view.
 public sealed partial class CameraCom
 {
-    /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
-    /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
-    /// <param name="Aim">The point that a target camera looks at, which follows at the same distance.</param>
-    sealed record Alignment(TemporaryMode Mode, Transform? Target = null, Transform? Aim = null, float AimMetres = 0)
-    {
-        public Motion[] Motions { get; init; } = [];
-        public bool IsAimFixed { get; init; }
-    }
+    Alignment? alignment;   // null if no other object follows the view
+    bool isAligning;
 
-    Alignment? alignment;
-
-    public bool IsAlignViewing => alignment is { Target: not null };
+    public bool IsAlignViewing => alignment != null;
 
     /// <summary>Whether the view always looks at its target, because what moves with it does.</summary>
     internal bool LooksAtTarget => alignment is { IsAimFixed: true } || !IsOnDetour && Viewed is { isTargetCamera: true };
 
     /// <summary>Why the view has to stay: what moves with it cannot be moved. Null if the view is free.</summary>
-    string? ViewHold => alignment is { Target: { } target } && target.Alive() ? HoldOf(target)
-        : LayerCom.Get.IsViewModeCamera ? Current?.Hold : null;
-
-    static string? HoldOf(Transform part) => part.Object.Above<ArchiveBase>()?.HoldOf(part);
+    string? ViewHold => alignment != null ? alignment.Hold : LayerCom.Get.IsViewModeCamera ? Current?.Hold : null;
 
     /// <summary>Whether the view has to stay. The user is then told why.</summary>
     internal bool KeepsView() => Current is { } camera && Keeps(camera);
@@ -45,59 +34,26 @@ public sealed partial class CameraCom
     void OnAlignViewToSelected(AlignViewToSelected request)
     {
         EndAlignViewToSelected();
-        if (request.IsBegin) BeginAlignViewToSelected(request.Index);
-    }
-
-    void BeginAlignViewToSelected(int index)
-    {
-        if (Viewed is not { } camera) return;
-        var node = ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>();
-        alignment = new(new(EndAlignView));
-        if (node == camera) return;
+        if (!request.IsBegin || Viewed is not { } camera) return;
+        isAligning = true;
+        var node = ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>();
+        if (node == camera) return;   // it follows the view anyway
         BeginDetour();
         if (node == null) return;
-        var target = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
-        var aim = node is ArchiveCamera { HasTarget: true } other ? other.targetTran!.Get<ArchiveBase>()! : null;
-        var isAimFixed = aim != null && (aim.IsLocked || ConstraintCom.Get.Prevents(SublineOptMode.Move, aim.Transform));
-        alignment = alignment with
-        {
-            Target = target,
-            Aim = aim?.Transform,
-            AimMetres = aim == null ? 0 : Vector3.Distance(target.Position, aim.Transform.Position),
-            IsAimFixed = isAimFixed,
-            Motions = aim == null || isAimFixed
-                ? [OperStackCom.Get.BeginMotion(node)]
-                : [OperStackCom.Get.BeginMotion(node), OperStackCom.Get.BeginMotion(aim)],
-        };
-        AlignViewToTran(target.Rotation, target.Position);
-        if (isAimFixed)
-        {
-            targetPos = aim!.Transform.Position;
-            InputCom.Get.fps = false;
-            EventManager.Tips($"{node.Object.Name} 的目标无法移动，画面始终朝向它");
-        }
+        alignment = new(node);
+        alignment.Begin();
         SaveVirtualCamera();
-        Start(FollowViewEachFrame(alignment));
+        Start(FollowView(alignment));
     }
 
-    // The object is not parented to the camera, so it keeps its place in the hierarchy.
-    IEnumerator<Wait> FollowViewEachFrame(Alignment followed)
+    IEnumerator<Wait> FollowView(Alignment followed)
     {
-        while (alignment == followed && followed.Target.Alive())
+        while (alignment == followed && followed.IsAlive)
         {
-            MoveToView(followed);
+            followed.Follow();
             yield return Wait.Frame;
         }
-    }
-
-    static void MoveToView(Alignment followed)
-    {
-        var target = followed.Target!;
-        if (HoldOf(target) != null) return;
-        var view = InputCom.Get.curCameraTran;
-        target.Position = view.Position;
-        if (!followed.IsAimFixed && followed.Aim.Alive()) followed.Aim.Position = view.Position + view.Forward * followed.AimMetres;
-        else target.Rotation = view.Rotation;
+        if (alignment == followed) EndAlignViewToSelected();
     }
 
     /// <summary>Ends what has borrowed the view. Call this before another one is shown, or it counts as the work of the user.</summary>
@@ -108,31 +64,20 @@ public sealed partial class CameraCom
         EndDetour();
     }
 
-    /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
     void EndAlignViewToSelected()
     {
-        if (alignment is not { } ended) return;
+        if (!isAligning) return;
+        isAligning = false;
+        var ended = alignment;
         alignment = null;
-        ended.Mode.Dispose();
-        if (ended.Target.Alive())
-        {
-            MoveToView(ended);
-            if (ended.Target.Object.Above<GoEntity>() is { } entity) Select(entity);
-        }
+        ended?.End();
+        if (ended is { IsAlive: true } && ended.Node.Get<GoEntity>() is { } entity) Select(entity);
         InputCom.Get.fps = false;
         EndDetour();
-        foreach (var motion in ended.Motions) motion.End();
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
 
-    // The movement of the object is a step that undo can take back as usual.
-    bool EndAlignView()
-    {
-        EndAlignViewToSelected();
-        return false;
-    }
-
-    /// <summary>Moves the current camera to a viewpoint, in walk mode and with nothing selected.</summary>
+    /// <summary>Moves the view to a viewpoint, in walk mode and with nothing selected.</summary>
     public void AlignViewToTran(Quaternion rotation, Vector3 position)
     {
         View = Viewpoint.Looking(position, rotation, metres: 0.1f);

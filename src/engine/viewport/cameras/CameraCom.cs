@@ -47,6 +47,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask, needsScene: true);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
         On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
+        SceneCom.Get.preLoadScene += _ => LeaveView();
         SceneCom.Get.finLoadScene += _ => ResetCameraPos();
     }
 
@@ -101,7 +102,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     internal void RefreshView()
     {
         if (Current is not { } camera) return;
-        camera.MoveViewHere();
+        if (alignment != null) alignment.Return();
+        else camera.MoveViewHere();
         camera.UpdateCameraNode();
         ShowGuides(camera);
     }

@@ -44,10 +44,10 @@ public sealed partial class InputCom
     float targetDis => Vector3.Distance(CameraCom.Get.targetPos, curCameraTran.Position);
 
     // The mouse multiplies those speeds. At the default settings a drag across the window is one full turn, the scene follows the
-    // pointer at the depth of the target, and a wheel notch changes the distance by about a fifth.
+    // pointer at the depth of the target, and a wheel notch changes the distance by about a fifth, or walks a third of a metre.
     float OrbitGain => isMouse ? 360 / Screen.Size.X / DefaultRotateSpeedX : 1;
     float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / DefaultMoveScale : 1;
-    float PinchGain => isMouse && !fps ? 2 : 1;
+    float PinchGain => !isMouse ? 1 : fps ? 8 : 2;
 
     static bool IsTargetCamera => CameraCom.Get.LooksAtTarget;
     static bool CanRoll => !CameraCom.Get.IsAlignViewing && !IsTargetCamera
@@ -215,7 +215,8 @@ public sealed partial class InputCom
         var isSinking = !IsBelowFloor(camera.Position) && IsBelowFloor(camera.Position + step);
         if (isSinking && pixels < 0) SlideAlongFloor(camera, camera.Position + step);
         else camera.Position += step;
-        fps = pixels > 0 && targetDis <= WalkDistance;
+        // An object that follows the view is moved by walking, also backwards.
+        fps = pixels > 0 ? targetDis <= WalkDistance : CameraCom.Get.IsAlignViewing && distance < WalkDistance * 1.01f;
         if (fps) CameraCom.Get.targetPos += step;
     }
 

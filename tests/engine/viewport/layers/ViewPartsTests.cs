@@ -290,7 +290,7 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
-    public void A_light_that_is_aimed_through_the_view_is_one_step_and_its_colour_another() => Run(() =>
+    public void Each_time_that_a_light_is_aimed_through_the_view_is_a_step_and_so_is_its_colour() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
         Frames(2);
@@ -299,22 +299,36 @@ public sealed class ViewPartsTests : ViewTest
         var white = light.GetLightData().Color;
         Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = light.index });
         Aim();
+        var first = light.Transform.Rotation;
         Send(Method.GetProjectInfo);
         Aim();
         var node = light.GetLightData();
         node.Color = new() { R = 255, A = 255 };
         Send(Method.EditLightNode, new EditLightNode { Node = node });
         Frames(2);
-        Send(Method.AlignViewToSelected, new AlignViewToSelected());
-        Frames(2);
-        var after = light.Transform.Position;
+        var second = light.Transform.Rotation;
 
         Undo();
         Assert.Equal(white, light.GetLightData().Color);
-        Near(after, light.Transform.Position);
+        AssertAimed(second);
+        Undo();
+        AssertAimed(first);
+        OperStackCom.Get.Redo();
+        Frames(5);
+        AssertAimed(second);
+        Undo();
         Undo();
         Near(before, light.Transform.Position);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        Near(before, light.Transform.Position);
         Assert.True(light.Alive());
+
+        void AssertAimed(Quaternion rotation)
+        {
+            Assert.InRange(Maths.Angle(rotation, light.Transform.Rotation), 0, 0.1f);
+            Assert.InRange(Maths.Angle(rotation, ViewTransform.Rotation), 0, 0.1f);
+        }
 
         void Aim()
         {
@@ -324,22 +338,17 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
-    public void Undo_while_the_view_is_aligned_to_a_light_ends_that_and_puts_the_light_back() => Run(() =>
+    public void Undo_of_a_light_that_the_view_is_aligned_to_returns_to_the_view_of_the_user() => Run(() =>
     {
+        var view = ViewTransform.Position;
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
         Frames(2);
-        var light = ArchiveCom.SelectedNode!.Transform;
-        var place = light.Position;
-        var view = ViewTransform.Position;
         Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = ArchiveCom.SelectedNode!.index });
         Frames(2);
-        Drag(Middle, Middle + new Vector2(60, 0));
-        Frames(60);
         Undo();
+        Frames(2);
         Assert.False(CameraCom.Get.IsAlignViewing);
         Near(view, ViewTransform.Position);
-        Frames(5);
-        Near(place, light.Position);
     });
 
     [Theory]
