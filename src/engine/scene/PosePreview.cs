@@ -9,34 +9,13 @@ namespace Tovix3;
 /// </summary>
 sealed class PosePreview
 {
-    sealed class Posed(ArchiveActor figure)
+    /// <summary>A figure with its own body and place, and those that the preview has given it.</summary>
+    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, HumanPose Pose, Placement Place)
     {
-        readonly BodyState own = figure.rig.State;
-        Placement ownPlace = Placement.Of(figure.Transform);
-        HumanPose pose = null!;
-        Placement place;
-
-        public ArchiveActor Figure => figure;
-        public bool IsEdited => figure.Alive() && GroupPose.IsEdited(figure, pose);
-
-        public void Remember()
-        {
-            pose = figure.rig.GetHumanPose();
-            place = Placement.Of(figure.Transform);
-        }
-
-        /// <summary>Call this before the next pose, so that a movement since the last one is kept.</summary>
-        public void KeepPlace() => ownPlace = Home;
-
-        public void PutBack(TemporaryChanges changes)
-        {
-            if (!figure.Alive()) return;
-            changes.Set(figure.rig.State, own, state => figure.rig.State = state);
-            changes.Set(Placement.Of(figure.Transform), Home, place => place.ApplyTo(figure.Transform));
-        }
+        public bool IsEdited => Figure.Alive() && GroupPose.IsEdited(Figure, Pose);
 
         /// <summary>Poses for several figures move them, too. Where the user has put the figure since, it stays.</summary>
-        Placement Home => Placement.Of(figure.Transform) == place ? ownPlace : Placement.Of(figure.Transform);
+        public Placement Home => Placement.Of(Figure.Transform) is var now && now == Place ? OwnPlace : now;
     }
 
     readonly List<Posed> figures = [];
@@ -54,7 +33,7 @@ sealed class PosePreview
     public void Begin()
     {
         if (mode != null) return;
-        mode = new(End, Suspend);
+        mode = new(End, PutBack);
         Owner = Request.Sender;
     }
 
@@ -62,11 +41,12 @@ sealed class PosePreview
     public void Pose(ArchiveActor figure, Action play)
     {
         EndDetour();   // the last pose may have moved the view, but this one need not
-        var posed = figures.Find(posed => posed.Figure == figure);
-        if (posed == null) figures.Add(posed = new(figure));
-        else posed.KeepPlace();
+        var last = figures.Find(posed => posed.Figure == figure);
+        var ownBody = last?.OwnBody ?? figure.rig.State;
+        var ownPlace = last?.Home ?? Placement.Of(figure.Transform);
         play();
-        posed.Remember();
+        if (last != null) figures.Remove(last);
+        figures.Add(new(figure, ownBody, ownPlace, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
     }
 
     /// <summary>Call this before a pose moves the view.</summary>
@@ -109,42 +89,40 @@ sealed class PosePreview
     /// <summary>Returns whether figures have returned to their own poses.</summary>
     public bool End()
     {
-        if (mode == null || KeepEdited()) return false;
-        var hasPosed = figures.Count > 0;
         PutBack(new());   // and never takes that back
+        if (mode == null) return false;
+        var hasPosed = figures.Count > 0;
         foreach (var figure in Figures) figure.rig.BodyChanged();
         foreach (var attachment in shownProps) attachment.DeleteWithTarget();
         EndDetour();
         Forget();
-        if (hasPosed) ConstraintCom.Get.Evaluate();   // what the hands hold would follow in the next frame, as an edit of its own
         return hasPosed;
-    }
-
-    void Suspend(TemporaryChanges changes)
-    {
-        if (KeepEdited() || figures.Count == 0) return;
-        changes.AtEnd(ConstraintCom.Get.Evaluate);
-        PutBack(changes);
-        ConstraintCom.Get.Evaluate();
     }
 
     /// <summary>Gives the figures their own poses, places and props back.</summary>
     void PutBack(TemporaryChanges changes)
     {
-        foreach (var posed in figures) posed.PutBack(changes);
+        if (figures.Exists(static posed => posed.IsEdited)) Keep();
+        if (figures.Count == 0) return;
+        changes.AtEnd(ConstraintCom.Get.Evaluate);
+        foreach (var posed in figures.Where(static posed => posed.Figure.Alive()))
+        {
+            changes.Set(posed.Figure.rig.State, posed.OwnBody, state => posed.Figure.rig.State = state);
+            changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
+        }
         foreach (var prop in hiddenProps.Select(static attachment => attachment.Target).OfType<Transform>())
             changes.Set(false, true, isActive => prop.Object.Active = isActive);
+        ConstraintCom.Get.Evaluate();   // what the hands hold would follow in the next frame, as an edit of its own
     }
 
-    bool KeepEdited()
+    /// <summary>Makes what is shown a part of the scene.</summary>
+    void Keep()
     {
-        if (!figures.Exists(static posed => posed.IsEdited)) return false;
         foreach (var attachment in shownProps) SetIsShownOnly(attachment, false);
         foreach (var attachment in hiddenProps) attachment.DeleteWithTarget();
         if (isOnDetour) CameraCom.Get.StayOnDetour();
         Forget();
         EngineChangeCom.Get.Report();   // the menu shows that the preview has ended
-        return true;
     }
 
     void Forget()

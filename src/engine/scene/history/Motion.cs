@@ -11,7 +11,9 @@ namespace Tovix3;
 public sealed class Motion(ArchiveBase node, Action? settle)
 {
     internal ArchiveBase Node => node;
-    internal OpCommitNodes? Step { get; set; }
+
+    /// <summary>The version to which the movement has led so far. Null until it is recorded.</summary>
+    internal NodeVersion? Result { get; set; }
 
     /// <summary>Whether a command has edited the node since the last record.</summary>
     internal bool IsEdited { get; set; }

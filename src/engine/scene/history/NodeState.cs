@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 
@@ -6,6 +7,13 @@ namespace Tovix3;
 /// <summary>Everything that an edit can change about one node: its record, and its place among the other nodes.</summary>
 sealed record NodeState
 {
+    static readonly FieldMask.MergeOptions replaceFields = new()
+    {
+        ReplaceMessageFields = true,
+        ReplacePrimitiveFields = true,
+        ReplaceRepeatedFields = true,
+    };
+
     public required ArchiveNode Record { get; init; }
     public Placement Placement { get; init; }
 
@@ -24,10 +32,6 @@ sealed record NodeState
     public bool IsViewpoint { get; init; }
     /// <summary>How often that camera was moved by an edit.</summary>
     public int MovesOfView { get; init; }
-
-    /// <summary>The number of the edit that led to this state, and of the one that last moved the node, if that is a camera.</summary>
-    public long Edit { get; init; }
-    public long Move { get; init; }
 
     /// <summary>Returns null for a node that is not saved.</summary>
     public static NodeState? Of(ArchiveBase node)
@@ -86,54 +90,38 @@ sealed record NodeState
         _ => true,
     };
 
-    /// <summary>This state as the successor of an earlier one, with the number of the edit between them if there was any.</summary>
-    public NodeState Follow(NodeState earlier, long edit)
-    {
-        var isTied = Parent == earlier.Parent && ParentPath == earlier.ParentPath && IsSceneChild == earlier.IsSceneChild
-            && Members.AsSpan().SequenceEqual(earlier.Members);
-        if (isTied && Record.Equals(earlier.Record))
-            return Order == earlier.Order && IsViewpoint == earlier.IsViewpoint && MovesOfView == earlier.MovesOfView
-                ? earlier : earlier with { Order = Order, IsViewpoint = IsViewpoint, MovesOfView = MovesOfView };
-        var unmoved = KeepPanelState(Record, earlier.Record);
-        var isLookingAround = (IsViewpoint || earlier.IsViewpoint) && MovesOfView == earlier.MovesOfView;
-        var hasMoved = !isLookingAround && !SceneComparer.AreSame(unmoved, Record) && Record.Type != NodeType.Actor;
-        var isEdited = hasMoved || !isTied || !SceneComparer.AreSame(earlier.Record, unmoved);
-        return this with { Edit = isEdited ? edit : earlier.Edit, Move = hasMoved ? edit : earlier.Move };
-    }
-
-    /// <summary>This state without undoing what happened to the node's viewpoint since.</summary>
-    public NodeState KeepViewpoint(NodeState current) => Move != current.Move ? this
-        : this with { Record = KeepPanelState(Record, current.Record), Placement = IsCamera ? current.Placement : Placement };
-
-    /// <summary>Whether both are states of a camera that are alike in everything but their numbers.</summary>
-    public bool IsSameView(NodeState? other) => other != null && Record.Type == NodeType.Camera
-        && (Parent, ParentPath, IsSceneChild) == (other.Parent, other.ParentPath, other.IsSceneChild)
-        && SceneComparer.AreSame(Record, other.Record);
-
     bool IsCamera => Record.Type is NodeType.Camera or NodeType.Locator;
 
+    /// <summary>Whether there was an edit since an earlier state. Looking around is none, nor is choosing the handles to show.</summary>
+    public bool IsEdited(NodeState earlier) => !HasSameTies(earlier) || !Record.Equals(earlier.Record)
+        && (HasMoved(earlier) || !SceneComparer.AreSame(earlier.Record, WithPanelState(earlier.Record)));
+
+    /// <summary>Whether nobody can tell this state from another one.</summary>
+    public bool Matches(NodeState other) => HasSameTies(other) && SceneComparer.AreSame(Record, other.Record);
+
+    bool HasSameTies(NodeState other) => Parent == other.Parent && ParentPath == other.ParentPath && IsSceneChild == other.IsSceneChild
+        && Members.AsSpan().SequenceEqual(other.Members);
+
+    /// <summary>Whether an edit has moved the camera, or the target of one.</summary>
+    public bool HasMoved(NodeState earlier) => IsCamera
+        && (!IsViewpoint && !earlier.IsViewpoint || MovesOfView != earlier.MovesOfView)
+        && !SceneComparer.AreSame(Record, WithPanelState(earlier.Record));
+
+    /// <summary>This state with the viewpoint of another one, if it is that of a camera.</summary>
+    public NodeState WithViewpoint(NodeState other) =>
+        IsCamera ? this with { Record = WithPanelState(other.Record), Placement = other.Placement } : this;
+
     /// <summary>A copy of the record, in which everything that is no edit of the scene has the value of another record.</summary>
-    static ArchiveNode KeepPanelState(ArchiveNode record, ArchiveNode other)
+    ArchiveNode WithPanelState(ArchiveNode other)
     {
-        if (record.Type is not (NodeType.Actor or NodeType.Camera or NodeType.Locator)) return record;
-        record = record.Clone();
+        var record = Record.Clone();
         switch (record.Type)
         {
             case NodeType.Actor:
-                var figure = record.Ext.Unpack<ActorExt>();
-                var otherFigure = other.Ext.Unpack<ActorExt>();
-                figure.QuickDisplay.Clear();
-                figure.QuickDisplay.Add(otherFigure.QuickDisplay);
-                figure.QuickSelect.Clear();
-                figure.QuickSelect.Add(otherFigure.QuickSelect);
-                figure.IsShowIK = otherFigure.IsShowIK;
-                figure.IsShowFK = otherFigure.IsShowFK;
-                record.Ext = Any.Pack(figure);
+                CopyFields<ActorExt>("quickDisplay", "quickSelect", "isShowIK", "isShowFK");
                 break;
             case NodeType.Camera:
-                var camera = record.Ext.Unpack<VirtualCameraExt>();
-                camera.Node.TPos = other.Ext.Unpack<VirtualCameraExt>().Node.TPos;
-                record.Ext = Any.Pack(camera);
+                CopyFields<VirtualCameraExt>("node.tPos");
                 record.Root = other.Root;
                 record.Frame = other.Frame;
                 break;
@@ -143,5 +131,12 @@ sealed record NodeState
                 break;
         }
         return record;
+
+        void CopyFields<T>(params string[] paths) where T : IMessage, new()
+        {
+            var ext = record.Ext.Unpack<T>();
+            new FieldMask { Paths = { paths } }.Merge(other.Ext.Unpack<T>(), ext, replaceFields);
+            record.Ext = Any.Pack(ext);
+        }
     }
 }

@@ -20,7 +20,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     Dictionary<string, OperStackBase> cameraStacks = [];
     SceneTracker? scene;   // null until the scene is ready
     Gesture? gesture;   // the edit that is not recorded yet
-    bool isSceneLoading;
     long stepFrame = -2;   // the frame of the last undo or redo
 
     /// <summary>Whether changes are no edits, because the host still prepares the first scene.</summary>
@@ -29,20 +28,18 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
-        SceneCom.Get.preLoadScene += _ =>
-        {
-            Clear();
-            isSceneLoading = true;
-        };
-        SceneCom.Get.finLoadScene += _ => isSceneLoading = false;
+        SceneCom.Get.preLoadScene += _ => Clear();
         NativeBridgeCom.Get.Dispatching += BeforeCommands;
         NativeBridgeCom.Get.Dispatched += AfterCommands;
         ModelSublineCom.Get.onStartOpt += _ =>
         {
-            BeginMovement();
+            Record();
             OnEngineChanged();
         };
-        this.Listen(UIEvent.BUTTON_CLICKED, EndGesture);
+        this.Listen(UIEvent.BUTTON_CLICKED, () =>
+        {
+            if (gesture != null) Record();   // the press may have taken the focus from a number, which is a step of its own
+        });
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
@@ -74,101 +71,84 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (edit.IsRunning) yield return Wait.Until(() => !edit.IsRunning);
         yield return Wait.FrameEnd;   // poses are solved and constraints follow their sources later in the frame
-        if (gesture == edit) RecordEdit();
-    }
-
-    // The press of a click may have taken the focus from a number, which is a step of its own.
-    void EndGesture()
-    {
-        if (gesture != null) RecordEdit();
-    }
-
-    /// <summary>What has happened before a movement, such as looking around, is no part of it.</summary>
-    void BeginMovement()
-    {
-        EndGesture();
-        Record(isEdit: false);
+        if (gesture == edit) Record();
     }
 
     void BeforeCommands()
     {
         foreach (var motion in motions) motion.Settle();
-        if (UiEvents.Editing && IsHostActing || gesture is { IsEarlierText: true }) EndGesture();
-        if (gesture == null) Record(isEdit: false);
+        // Whoever drags or types goes on with the same edit, unless the commands are not his.
+        if (gesture == null || gesture.IsEarlierText || UiEvents.Editing && IsHostActing) Record();
     }
 
     void AfterCommands()
     {
         if (gesture != null) return;
-        foreach (var motion in motions) motion.IsEdited = scene?.HasChanged(motion.Node) == true;
+        foreach (var motion in motions) motion.IsEdited = scene?.IsEdited(motion.Node) == true;
     }
 
-    void RecordEdit()
-    {
-        gesture = null;
-        Record(isEdit: Loop.Frame != stepFrame);
-        motions.RemoveAll(static motion => motion.HasEnded);
-        foreach (var motion in motions) motion.IsEdited = false;
-    }
-
-    /// <param name="isEdit">
-    /// Whether commands or the user have made the changes. Otherwise they are late effects of the last edit, such as the removal of an
+    /// <summary>
+    /// Records what has changed since the last time. Without a gesture, those are late effects of the last edit, such as the removal of an
     /// emptied constraint, or happen by themselves.
-    /// </param>
-    void Record(bool isEdit)
+    /// </summary>
+    void Record()
     {
-        if (IsPaused || isSceneLoading || ArchiveCom.Get.isLoading) return;
+        var isEdit = gesture != null && Loop.Frame != stepFrame;
+        gesture = null;
+        if (IsPaused || ArchiveCom.Get.isLoading) return;
         using var own = TemporaryMode.SuspendAll();
         if (scene == null)
         {
             scene = new();
             scene.Update();
+            AddCommit(new OpCommitNodes(scene) { Order = scene.Order });
             return;
         }
-        var order = scene.Order;
-        var edited = new Dictionary<int, NodeState?>();
-        var moved = new Dictionary<int, NodeState?>();
+        var edited = new Dictionary<int, NodeVersion?>();
+        var moved = new Dictionary<int, NodeVersion?>();
         foreach (var (index, earlier) in scene.Update())
         {
             var motion = motions.Find(motion => motion.Node.index == index && motion.Node.Alive() && !motion.IsEdited);
-            if (motion?.Step?.Find(index) is { } last && last.Edit == earlier?.Edit) Amend(motion.Step, index, earlier);
-            else if (motion != null) moved[index] = earlier;
-            else if (isEdit) edited[index] = earlier;
-            else if (stack.Current is OpCommitNodes current) Amend(current, index, earlier);
+            if (motion == null ? !isEdit : motion.Result == earlier) Amend(index, earlier);
+            else (motion == null ? edited : moved)[index] = earlier;
+            motion?.Result = scene.Find(index);
         }
-        AddEdit(edited, order);
-        AddEdit(moved, scene.Order);
-        foreach (var motion in motions)
-            if (moved.ContainsKey(motion.Node.index)) motion.Step = stack.Current as OpCommitNodes;
+        AddEdit(edited);
+        AddEdit(moved);
+        if (stack.Current is OpCommitNodes current) current.Order = scene.Order;
+        if (!isEdit) return;
+        motions.RemoveAll(static motion => motion.HasEnded);
+        foreach (var motion in motions) motion.IsEdited = false;
     }
 
-    void AddEdit(Dictionary<int, NodeState?> changed, int[] order)
+    void AddEdit(Dictionary<int, NodeVersion?> changed)
     {
         if (changed.Count == 0) return;
-        var after = new OpCommitNodes(scene!);
-        if (stack.Current is not OpCommitNodes before)
+        if (stack.Current is not OpCommitNodes before) AddCommit(before = new(scene!));
+        var after = new OpCommitNodes(scene!) { Order = scene!.Order };
+        foreach (var (index, earlier) in changed)
         {
-            before = new(scene!);
-            AddCommit(before);
-        }
-        before.Order = order;
-        foreach (var (index, state) in changed)
-        {
-            before.Set(index, state);
-            after.Set(index, scene!.Find(index));
+            before.Nodes[index] = earlier;
+            after.Nodes[index] = scene.Find(index);
         }
         AddCommit(after);
         Log.Info($"Undo step: nodes {string.Join(", ", changed.Keys)}");
     }
 
-    void Amend(OpCommitNodes step, int index, NodeState? earlier)
+    /// <summary>Counts a change as a part of the last edit.</summary>
+    void Amend(int index, NodeVersion? earlier)
     {
         var now = scene!.Find(index);
-        var isNewOrGone = earlier == null || now == null;
-        if (!isNewOrGone) scene.Set(index, now = now! with { Edit = earlier!.Edit, Move = earlier.Move });
-        if (!isNewOrGone && !step.Contains(index)) return;
-        if (!step.Contains(index)) (stack.Previous as OpCommitNodes)?.Set(index, earlier);
-        step.Set(index, now);
+        if (earlier != null && now != null)
+        {
+            earlier.State = now.State;
+            scene.Set(index, earlier);
+        }
+        else if (stack.Current is OpCommitNodes current)
+        {
+            if (!current.Nodes.ContainsKey(index)) (stack.Previous as OpCommitNodes)?.Nodes[index] = earlier;
+            current.Nodes[index] = now;
+        }
     }
 
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
@@ -177,7 +157,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <inheritdoc cref="Motion(ArchiveBase, Action?)"/>
     public Motion BeginMotion(ArchiveBase node, Action? settle = null)
     {
-        BeginMovement();
+        Record();
         var motion = new Motion(node, settle);
         motions.Add(motion);
         return motion;
@@ -187,21 +167,20 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public void Undo()
     {
         if (TemporaryMode.EndAll()) return;
-        RecordEdit();
-        if (stack.Previous is OpCommitNodes { IsReached: true }) Step(stack.Undo);   // this alone would change nothing
+        Record();
+        if (stack.Previous is OpCommitNodes { IsReached: true }) stack.Undo();   // this alone would change nothing
         Step(stack.Undo);
     }
 
     public void Redo()
     {
         TemporaryMode.EndAll();
+        Record();
         Step(stack.Redo);
     }
 
     void Step(Action step)
     {
-        RecordEdit();
-        (stack.Current as OpCommitNodes)?.Leave();
         step();
         stepFrame = Loop.Frame;
         EngineChangeCom.Get.Report();

@@ -11,21 +11,22 @@ sealed class SceneRestorer(SceneTracker scene)
     readonly Dictionary<int, NodeState> targets = [];
     readonly List<ArchiveBase> created = [];
 
-    public void Restore(IReadOnlyDictionary<int, NodeState?> states, int[] order)
+    public void Restore(IReadOnlyDictionary<int, NodeVersion?> nodes, int[] order)
     {
         var removed = new List<ArchiveBase>();
         var views = new List<(ArchiveCamera Camera, Viewpoint View, bool IsTargetCamera)>();
-        foreach (var (index, state) in states)
+        foreach (var (index, version) in nodes)
         {
             var current = scene.Find(index);
-            if (state?.Edit == current?.Edit) continue;
-            scene.Set(index, state);
+            if (version == current) continue;
+            scene.Set(index, version);
             var node = NodeAt(index);
-            if (state == null && node is ArchivePath { IsDrawing: true } path) path.Clear();   // the next tap begins it again
-            else if (node != null && state?.Fits(node) != true) removed.Add(node);
-            if (node is ArchiveCamera camera && state?.Move == current?.Move)
-                views.Add((camera, camera.Viewpoint.Centred, camera.isTargetCamera));
-            if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
+            if (version == null && node is ArchivePath { IsDrawing: true } path) path.Clear();   // the next tap begins it again
+            else if (node != null && version?.State.Fits(node) != true) removed.Add(node);
+            if (version == null) continue;
+            var keepsView = version.Place == current?.Place;
+            if (keepsView && node is ArchiveCamera camera) views.Add((camera, camera.Viewpoint.Centred, camera.isTargetCamera));
+            targets[index] = keepsView ? version.State.WithViewpoint(current!.State) : version.State;
         }
         if (targets.Remove(SceneTracker.Settings, out var settings))
         {
@@ -50,7 +51,7 @@ sealed class SceneRestorer(SceneTracker scene)
             if (camera.Alive() && camera.isTargetCamera != wasTargetCamera) camera.Viewpoint = view;
         Ring.Get.Arrange(order);
         // A background that comes back brings its own light.
-        if (created.Exists(static node => node is ArchiveScene)) RestoreLight(scene.Find(SceneTracker.Settings)!);
+        if (created.Exists(static node => node is ArchiveScene)) RestoreLight(scene.Find(SceneTracker.Settings)!.State);
         if (removed.Count + created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         CameraCom.Get.RefreshView();
         ObjSelectCom.Get.ResetRootPos();

@@ -10,39 +10,36 @@ sealed class SceneTracker
     /// <summary>The number under which the display layers and the surroundings are tracked. No node has it.</summary>
     public const int Settings = 0;
 
-    const long Now = 0;   // no edit has this number
-
-    readonly Dictionary<int, NodeState> known = [];
+    readonly Dictionary<int, NodeVersion> known = [];
     readonly HashSet<int> failed = [];   // nodes that could not be recorded
-    long lastEdit;
 
     /// <summary>The indexes of all nodes in the order in which the scene lists them.</summary>
     public int[] Order { get; private set; } = [];
 
-    public NodeState? Find(int index) => known.GetValueOrDefault(index);
+    public NodeVersion? Find(int index) => known.GetValueOrDefault(index);
 
-    public void Set(int index, NodeState? state)
+    public void Set(int index, NodeVersion? version)
     {
-        if (state == null) known.Remove(index);
-        else known[index] = state;
+        if (version == null) known.Remove(index);
+        else known[index] = version;
     }
 
-    /// <summary>Whether a node differs from its known state.</summary>
-    public bool HasChanged(ArchiveBase node) => node.Alive() && Look(node, Now)?.Edit == Now;
+    /// <summary>Whether a node has been edited since the last look.</summary>
+    public bool IsEdited(ArchiveBase node) =>
+        node.Alive() && Look(node) is { } now && (Find(node.index) is not { } last || now.IsEdited(last.State));
 
-    /// <summary>Returns the nodes that have changed, with their earlier states. A null state means that the node did not exist.</summary>
-    public Dictionary<int, NodeState?> Update()
+    /// <summary>Returns the nodes that have changed, with their last versions. Null means that the node did not exist.</summary>
+    public Dictionary<int, NodeVersion?> Update()
     {
-        var edit = ++lastEdit;
-        var changed = new Dictionary<int, NodeState?>();
+        var changed = new Dictionary<int, NodeVersion?>();
         var order = new List<int>(Order.Length);
         var gone = known.Keys.ToHashSet();
-        Learn(Settings, Follow(Find(Settings), SettingsState(), edit));
+        Learn(Settings, SettingsState());
         foreach (var entity in Ring.Get.GetGoEntities<ArchiveBase>())
         {
             if (!entity.Alive() || entity.Get<ArchiveBase>() is not { } node) continue;
             order.Add(node.index);
-            if (Look(node, edit) is { } state) Learn(node.index, state);
+            if (Look(node) is { } state) Learn(node.index, state);
         }
         foreach (var index in gone)
         {
@@ -55,25 +52,26 @@ sealed class SceneTracker
         void Learn(int index, NodeState now)
         {
             gone.Remove(index);
-            if (now.Edit == edit) changed[index] = Find(index);
-            known[index] = now;
+            var last = Find(index);
+            if (last != null && !now.IsEdited(last.State))
+            {
+                last.State = now;
+                return;
+            }
+            changed[index] = last;
+            known[index] = new(now, last);
         }
     }
 
-    /// <summary>The present state of a node, with the given number if it has changed.</summary>
-    NodeState? Look(ArchiveBase node, long edit)
+    NodeState? Look(ArchiveBase node)
     {
-        var earlier = Find(node.index);
-        try { return NodeState.Of(node) is { } now ? Follow(earlier, now, edit) : null; }
+        try { return NodeState.Of(node); }
         catch (Exception e)
         {
             if (failed.Add(node.index)) Log.Error($"{node.Object.Name} cannot be recorded, so undo will leave it as it is", e);
-            return earlier;
+            return Find(node.index)?.State;
         }
     }
-
-    static NodeState Follow(NodeState? earlier, NodeState now, long edit) =>
-        earlier == null ? now with { Edit = edit, Move = edit } : now.Follow(earlier, edit);
 
     static NodeState SettingsState() => new()
     {
