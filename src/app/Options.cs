@@ -64,7 +64,6 @@ sealed record Options
                 "--offscreen" => Switch(() => options.Offscreen = true),
                 "--script" => Switch(() => options.Script = true),
                 "--lab" => options.ReadLabEntry(Next() ?? ""),
-                "--gallery" => options.ReadLabEntry("gallery"),
                 "--help" or "-h" => Switch(() => options.ShowHelp = true),
                 "--size" => options.ReadSize(Next()),
                 "--data" => (options.Data = Next()) is null or "" ? "--data needs a folder" : null,

@@ -2,8 +2,10 @@ using System.Runtime;
 using Tovix.App;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Painting;
 using Tovix3.Skies;
 using Tovix3.Tools;
+using VuVOD;
 
 const int ReaderPatienceMs = 2000;
 
@@ -43,31 +45,27 @@ var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
 var isLab = options.LabEntry != null;
 var needsEngine = !isLab || (Lab.Find(options.LabEntry!)?.NeedsEngine ?? true);
-var externalHost = options.ExternalHost ? new ExternalHost() : null;
-var localHost = needsEngine && !options.ExternalHost ? new LocalHost(options) : null;
-var session = new Session(localHost, script, externalHost) { IsHostGone = () => output is { Closed: true } };
-if (needsEngine) Engine.Start(session);
+var host = options.ExternalHost ? new ExternalHost(script!, isGone: () => output!.Closed)
+    : needsEngine ? new LocalHost(options, script) : new Host(script);
+if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-var signals = externalHost != null || localHost != null ? new EndSignals(() => End(isFrameRunning: true)) : null;
-if (signals != null)
-{
-    Window.DisplayLost = () => End();
-    Drawing.IsCancelled = () => signals.IsWaiting;
-}
+var signals = new EndSignals(saveDuringFrame: End);
+Window.DisplayLost = End;
+Drawing.IsCancelled = () => signals.IsWaiting;
 var exitStatus = 0;
 var hasRefusedToEnd = false;
 try
 {
-    while (!session.Ended && exitStatus == 0)
+    while (!host.HasEnded && exitStatus == 0)
     {
         // After the last line, the replies can be read at leisure.
-        script?.IsPaused = session.IsPersonBusy || output!.IsCongested && !script.IsClosed;
-        session.Frame();
-        if (signals is not { IsWaiting: true } || UiEvents.CommitTyped()) continue;
+        script?.IsPaused = host.IsPersonBusy || output!.IsCongested && !script.IsClosed;
+        host.Frame();
+        if (!signals.IsWaiting || UiEvents.CommitTyped()) continue;
         var signalStatus = signals.Take();
         // If that fails, the program goes on, so that the user can make room and save. The next signal tries again, and ends it anyway.
-        if (session.Rescue() || hasRefusedToEnd) exitStatus = signalStatus;
+        if (host.Rescue() || hasRefusedToEnd) exitStatus = signalStatus;
         hasRefusedToEnd = true;
     }
 }
@@ -77,20 +75,24 @@ catch (Exception e)
     End();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
+FinishPicture();
 Window.DisplayLost = null;
 Window.Close();
-signals?.Dispose();
+signals.Dispose();
 // A host may be waiting for the end instead of reading. Others may want to read all answers at their leisure, as in a pager.
 output?.Finish(exitStatus == 0 && options.Script ? Timeout.Infinite : ReaderPatienceMs);
-return session.HasLostWork ? 1 : exitStatus;
+return host.HasLostWork ? 1 : exitStatus;
 
-// What has to be done before the process is ended from outside.
-void End(bool isFrameRunning = false)
+// What has to be done before the process is ended from outside, perhaps on another thread while a frame takes too long.
+void End()
 {
-    session.Rescue(isFrameRunning);
+    host.Rescue();
+    if (Window.IsDrawingThread) FinishPicture();
     output?.Finish(ReaderPatienceMs);
     Log.Flush();
 }
+
+static void FinishPicture() => World.Com<PaintingCom>()?.GetShotcut.FinishWriting();
 
 // The source tree that this program was built in; null for a published program.
 static string? SourceFolder()

@@ -11,23 +11,20 @@ static class TestHost
 {
     static readonly List<string> answers = [];
     static readonly Script script = new(answers.Add) { Presses = Sender.Person };
-    static Session? session;
+    static bool hasStarted;
 
-    public static LocalHost Host { get; } = new(Options.Read(["--script"]).Options);
+    public static LocalHost Host { get; } = new(Options.Read(["--script"]).Options, script);
 
     /// <summary>Who presses the keys and buttons that the lines name.</summary>
     public static Sender Presses { set => script.Presses = value; }
 
-    public static bool IsPersonBusy => session!.IsPersonBusy;
-
-    public static bool Rescue() => session!.Rescue();
-
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)
     {
-        if (session == null) Engine.Start(session = new Session(Host, script));
+        if (!hasStarted) Engine.Start(Host);
+        hasStarted = true;
         foreach (var line in lines) script.Add(line);
-        do session.Frame();
+        do Host.Frame();
         while (!script.Idle);
         var received = answers.ToArray();
         answers.Clear();

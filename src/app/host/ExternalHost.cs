@@ -1,4 +1,5 @@
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
@@ -8,35 +9,55 @@ namespace Tovix.App;
 /// <summary>
 /// Stands for another program that owns the scenes. It saves them itself, unless they have to go before it can.
 /// </summary>
-sealed class ExternalHost
+sealed class ExternalHost : Host
 {
+    readonly Func<bool> isGone;
     bool hasScene;
 
-    public Project Project { get; } = new(isForHost: true);
-
-    public void Receive(Command command)
+    /// <param name="isGone">Whether nobody can read the answers any more, perhaps because the other program has crashed.</param>
+    public ExternalHost(Script script, Func<bool> isGone) : base(script)
     {
-        if (command.Main == Method.InitComplete) Project.Start();
-        if (command.Main != Method.LoadTovixSceneFinished || ArchiveCom.Get.lastLoad == SceneSource.None) return;
-        Project.Changes.MarkSavedOnceSettled();
-        Project.UnsavedFile.Use(null);
-        if (!hasScene) TellOfRescued();
-        hasScene = true;
+        this.isGone = isGone;
+        Project.Changes.CountScripts = true;   // they may pass on what a person does in a window of the other program
     }
 
-    /// <summary>The program that was the host when the scenes were written may have crashed before it learned of them.</summary>
-    static void TellOfRescued()
+    protected override bool IsReady => Project.HasStarted;
+
+    protected override bool HoldsWork => base.HoldsWork || isGone();
+
+    protected override void Update()
     {
-        foreach (var path in RescuedScenes.Find())
+        base.Update();
+        Project.Update();
+    }
+
+    protected override void Handle(Command command)
+    {
+        base.Handle(command);
+        // A notice of unsaved work has a path; the answer to a request has none.
+        if (command.Main == Method.SaveTovixSceneDone && command.Details.Unpack<SaveTovixSceneDone>() is { ErrCode: 0, Path: "" })
+            Project.Changes.MarkSaved(ArchiveCom.Get.lastSaved);
+    }
+
+    protected override void OnSceneReplaced()
+    {
+        base.OnSceneReplaced();
+        if (!hasScene) UnsavedFile.Find().ForEach(Tell);
+        hasScene = true;
+
+        // The program that was the host when the scene was written may have crashed before it learned of it.
+        static void Tell(string path)
         {
             ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone { Path = path });
             TipsView.Show($"上次退出时未保存的更改在 {path}");
         }
     }
 
-    public void Update()
+    protected override void Close()
     {
-        if (Project.Changes.Update()) Project.Changes.Look();
-        Project.UnsavedFile.Update();
+        var isSafe = Rescue();
+        HasLostWork = !isSafe && Window.Offscreen;
+        HasEnded = isSafe || HasLostWork;
+        Window.CloseWanted = false;   // If it stays open, the user can make room, and the host can still save.
     }
 }

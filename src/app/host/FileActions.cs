@@ -3,7 +3,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using Tovix3.Painting;
-using Tovix3.Tools;
 using static Tovix3.Command.Types;
 
 namespace Tovix.App;
@@ -18,15 +17,9 @@ sealed class FileActions(EngineLink engine, Project project)
     public async Task<bool> MayDiscard()
     {
         const string SaveChoice = "保存";
-        if (Request.Sender != Sender.Person) return true;
-        if (project.Changes.Exist)
-        {
-            var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
-            if (answer == null) return false;
-            if (answer == SaveChoice) return await Save();
-        }
-        project.UnsavedFile.Delete();
-        return true;
+        if (Request.Sender != Sender.Person || project.Changes.FindUnsaved() == null) return true;
+        var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
+        return answer == SaveChoice ? await Save() : answer != null;
     }
 
     public async Task Open()
@@ -46,20 +39,16 @@ sealed class FileActions(EngineLink engine, Project project)
         var checksum = Files.Checksum(path);   // before the load, during which another copy of the program may save
         await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
         if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
-        var settings = ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project;
-        if (settings?.Unsaved is { } work)
+        if (ArchiveCom.Get.LoadedProject?.Unsaved is { } work)
         {
-            project.Resume(path, work);
+            if (work.Path != "") project.SetFile(work.Path, work.Checksum);
+            project.Changes.MarkUnsaved();
+            project.UnsavedFile.Resume(path);
             EventManager.Tips("已恢复未保存的更改，请保存");
         }
-        else project.SetPath(path, checksum);
-        project.Page.Open(settings?.PageSize, settings?.Camera ?? "", settings?.Painting);
-        if (settings?.Painting?.TovixLayer is { } page && LayerTree.All(page).FirstOrDefault(IsLost) is { } layer)
-            EventManager.Tips($"图层文件 {layer.Path} 已无法读取");
+        else project.SetFile(path, checksum);
         return true;
     }
-
-    static bool IsLost(TovixLayer2D layer) => layer.Path != "" && !File.Exists(layer.Path);
 
     public async Task Restart(Size pageSize, Action restart)
     {
@@ -67,7 +56,7 @@ sealed class FileActions(EngineLink engine, Project project)
         restart();
         await engine.WaitFor(Method.LoadTovixSceneFinished);
         Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
-        project.Page.Open(pageSize, "c_1");
+        project.Page.Open(new() { PageSize = pageSize, Camera = "c_1" });
         // Preparing the page is no edit.
         NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
@@ -83,18 +72,17 @@ sealed class FileActions(EngineLink engine, Project project)
         return mayReplace && await SaveTo(path);
     }
 
-    /// <summary>Offers the scenes that were written when the program last had to end.</summary>
-    public async Task OfferRescued()
+    /// <summary>Offers the work that was unsaved when the program last ended.</summary>
+    public async Task OfferUnsaved()
     {
-        var paths = RescuedScenes.Find();
+        var paths = UnsavedFile.Find();
         if (paths.Count == 0) return;
-        paths.Reverse();   // the latest first
         var names = paths.Select(static path => Path.GetFileNameWithoutExtension(path)).Distinct();
         var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
         if (name == null)
         {
-            paths.ForEach(RescuedScenes.PutAway);
-            EventManager.Tips($"未打开的场景保留在 {RescuedScenes.HiddenFolder}");
+            UnsavedFile.Refuse(paths);
+            EventManager.Tips($"未打开的场景保留在 {UnsavedFile.RefusedFolder}");
             return;
         }
         await Open(paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!);   // the others are offered at the next start
@@ -105,16 +93,14 @@ sealed class FileActions(EngineLink engine, Project project)
 
     async Task<bool> SaveTo(string path)
     {
-        var request = new SaveTovixScene { Path = path, Project = project.Settings };
-        var reply = await engine.Ask(Method.SaveTovixScene, request, Method.SaveTovixSceneDone);
+        var reply = await engine.Ask(Method.SaveTovixScene, new SaveTovixScene { Path = path }, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
         {
             EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
             return false;
         }
-        project.SetPath(path, Files.Checksum(path));
-        project.MarkSaved(ArchiveCom.Get.lastSaved!);   // not the present scene, which may have changed since
-        project.UnsavedFile.Delete();
+        project.SetFile(path, Files.Checksum(path));
+        project.OnSettled(ArchiveCom.Get.lastSaved);
         EventManager.Tips($"已保存到 {path}");
         return true;
     }

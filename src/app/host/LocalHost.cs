@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -7,27 +6,22 @@ using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 
-/// <summary>
-/// The built-in host, used when no other program controls the engine. It owns the open project, and changes the scene only by sending
-/// commands. Messages from the engine are queued and handled between frames, so the engine is never re-entered.
-/// </summary>
-sealed class LocalHost
+/// <summary>The built-in host, used when no other program controls the engine. It changes the scene only by sending commands.</summary>
+sealed class LocalHost : Host
 {
     const int MaxStartupFrames = 600;
 
-    readonly ConcurrentQueue<Command> received = new();   // a rescue during a frame tells of itself on its own thread
     readonly EngineLink engine = new();
     readonly Options options;
     readonly FileActions files;
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
-    Task? running;
+    Task? running;   // null until the first scene is there
     Sender actor;   // who has begun the running action
+    bool isReady;
     int startFrames;
-    bool sceneLoaded;
-    bool hasStarted;
 
-    public LocalHost(Options options)
+    public LocalHost(Options options, Script? script) : base(script)
     {
         this.options = options;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
@@ -46,53 +40,39 @@ sealed class LocalHost
         shortcuts = new(actions, () => IsBusy);
     }
 
-    /// <summary>The scene may hold a person's work, which must not be lost at the end of the program. The lab's is worth nothing.</summary>
-    bool HoldsWork => options.LabEntry == null && (Input.HasPerson || !Window.Offscreen);
+    protected override bool IsReady => isReady;
+    protected override bool IsBusy => running is { IsCompleted: false };
 
-    public Project Project { get; } = new();
+    /// <summary>An action waits for a command, or a person has begun it and may have a dialog open.</summary>
+    protected override bool NeedsScene => engine.IsWaiting || IsBusy && actor == Sender.Person;
 
-    /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
-    public bool Ready { get; private set; }
+    bool IsLab => options.LabEntry != null;
 
-    /// <summary>The user has closed the window, and no unsaved work stands in the way.</summary>
-    public bool IsClosed { get; private set; }
-
-    /// <summary>An action is under way; it may be waiting for the user.</summary>
-    public bool IsBusy => running is { IsCompleted: false };
-
-    /// <summary>
-    /// Whether an action needs the scene as it is. It waits for a command, or a person has begun it and may have a dialog open.
-    /// </summary>
-    public bool NeedsScene => engine.IsWaiting || IsBusy && actor == Sender.Person && Input.HasPerson;
-
-    public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;
-
-    public SceneChanges Changes => Project.Changes;
-
-    public void Receive(Command command) => received.Enqueue(command);
-
-    /// <summary>Handles the queued messages and the last frame's input. Call between frames.</summary>
-    public void Update()
+    protected override void Update()
     {
-        for (var left = received.Count; left > 0 && received.TryDequeue(out var command); left--) Handle(command);
-        if (!hasStarted)
+        base.Update();
+        if (running == null)
         {
             WaitForFirstScene();
             return;
         }
-        Project.Update();
-        if (HoldsWork && !IsClosed) Project.UnsavedFile.Update();
-        if (!Ready && !IsBusy)
+        if (!isReady && !IsBusy)
         {
-            Ready = true;
-            if (HoldsWork) OfferRescued();
+            isReady = true;
+            if (!IsLab && !Window.Offscreen) OfferUnsaved();
         }
-        if ((Window.CloseWanted || Window.DroppedFile != null) && !UiEvents.CommitTyped()) LeaveScene();
+        Project.Page.Update();
+        if (Project.Update()) Window.Title = $"{(Project.Changes.Exist ? "* " : "")}{Project.Name} - Tovix";
+        if (Window.DroppedFile is { } path && !IsBusy && !UiEvents.CommitTyped())
+        {
+            Window.DroppedFile = null;
+            Run(() => files.Open(path), Sender.Person);
+        }
         shortcuts.Update();
         if (IsBusy && !engine.IsWaiting) shortcuts.Clear();
     }
 
-    void Handle(Command command)
+    protected override void Handle(Command command)
     {
         if (command.Main == Method.InitComplete)
         {
@@ -100,25 +80,23 @@ sealed class LocalHost
             OperStackCom.Get.IsPaused = options is { IsWelcoming: true, SceneFile: null };   // until the welcome scene stands
         }
         Tovix3TestCom.Get?.Recv(command);
-        if (command.Main == Method.LoadTovixSceneFinished)
-        {
-            sceneLoaded = true;
-            Drawing.CapturesOnly = false;
-            if (ArchiveCom.Get.lastLoad != SceneSource.None)
-            {
-                Question.CancelAboutScene();   // a script may have replaced it, and has told where the changes are
-                Project.OnSceneReplaced();
-            }
-        }
+        base.Handle(command);
         engine.Receive(command);
+    }
+
+    protected override void OnSceneReplaced()
+    {
+        Drawing.CapturesOnly = false;
+        if (IsLab) return;   // Its scenes are worth nothing, so none counts as saved or changed. It opens their pages itself.
+        base.OnSceneReplaced();
+        Question.CancelOpen(keepsList: true);   // a script may have replaced the scene, and has told where the changes are
+        Project.Page.OnSceneReplaced(ArchiveCom.Get.LoadedProject);
     }
 
     void WaitForFirstScene()
     {
-        IsClosed = Window.CloseWanted;
-        if (sceneLoaded && GameModel.isGameReady)
+        if (GameModel.isGameReady && ArchiveCom.Get is { isLoading: false, lastLoad: not SceneSource.None })
         {
-            hasStarted = true;
             FileStrip.Create(actions);
             TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
             BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
@@ -126,15 +104,14 @@ sealed class LocalHost
             {
                 if (await Question.Ask(question, choice) != null) act();
             });
-            Project.Start();
+            ArchiveCom.Get.ProjectToSave = () => Project.Page.Settings;
             Run(OpenFirstScene);
         }
         else if (++startFrames == MaxStartupFrames)
         {
             Log.Error("The first scene did not load; continuing without one");
             Drawing.CapturesOnly = false;
-            OperStackCom.Get?.IsPaused = false;
-            Ready = true;
+            isReady = true;
         }
     }
 
@@ -142,36 +119,30 @@ sealed class LocalHost
     {
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
         if (options.SceneFile is { } file && await files.Load(file)) isEmpty = false;
-        if (options.LabEntry is { } entry) Lab.Open(entry);
-        if (!options.IsWelcoming || !isEmpty)
-        {
-            OperStackCom.Get.IsPaused = false;
-            return;
-        }
-        Changes.MarkSavedOnceSettled();
-        WelcomeScene.Build(finished: Changes.MarkSavedOnceSettled);
+        if (IsLab) Lab.Open(options.LabEntry!);
+        if (options.IsWelcoming && isEmpty) WelcomeScene.Build(finished: Project.Changes.Restart);
+        else OperStackCom.Get.IsPaused = false;
     }
 
-    public void OfferRescued() => Run(files.OfferRescued);
+    // For a script, because it need not wait for the answer: there may be nobody who could give one.
+    public void OfferUnsaved() => Run(files.OfferUnsaved, Sender.Script);
 
-    /// <inheritdoc cref="Project.Rescue"/>
-    public bool Rescue(bool isFrameRunning = false) => !HoldsWork || Project.Rescue(isFrameRunning);
+    // Without a window, the changes of a script are its own matter.
+    public override bool Rescue() => !HoldsWork && Window.Offscreen || base.Rescue();
 
-    void LeaveScene()
-    {
-        if (Window.CloseWanted) OnCloseWanted();
-        if (IsBusy) return;
-        if (Window.DroppedFile is { } path) Run(() => files.Open(path), Sender.Person);
-        Window.DroppedFile = null;
-    }
-
-    void OnCloseWanted()
+    protected override void Close()
     {
         Question.CancelOpen();
-        if (!HoldsWork) IsClosed = true;
-        else if (IsBusy || !files.PictureFile.IsCompleted) return;   // the request stays until the file is chosen and written
-        else Run(async () => IsClosed = await files.MayDiscard(), Sender.Person);
+        if (running == null) base.Close();
+        // The request stays until a file is chosen and written, and what is being typed counts.
+        if (IsBusy || !files.PictureFile.IsCompleted || UiEvents.CommitTyped()) return;
         Window.CloseWanted = false;
+        Run(async () =>
+        {
+            if (!await files.MayDiscard()) return;
+            Project.OnSettled();
+            HasEnded = true;
+        }, Sender.Person);
     }
 
     /// <summary>Starts an action for the button or key that was pressed last, unless another one is under way.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Painting;
@@ -41,13 +42,17 @@ sealed class Page
     /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
     public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";
 
+    /// <summary>What a scene file stores, so that <see cref="Open"/> can show its page again.</summary>
+    public ProjectSettings Settings => new() { PageSize = Size, Camera = ShotCamera, Painting = PaintingCom.Get.Layers };
+
     /// <summary>
-    /// Opens the page with these layers, or else an empty one of that size, if any. Then looks through that shot camera, if any.
+    /// Opens the page with its layers, or else an empty one of its size, if any. Then looks through the shot camera, if any.
     /// </summary>
-    public void Open(Size? size, string shotCamera, OpenPainting? layers = null)
+    public void Open(ProjectSettings settings)
     {
-        Size = size is { Width: >= 1, Height: >= 1 } ? size : null;
+        Size = settings.PageSize is { Width: >= 1, Height: >= 1 } size ? size : null;
         windowPx = Screen.Size;
+        var layers = settings.Painting;
         var place = new Rect(Vector2.Zero, Screen.Size);
         if ((layers?.OriginSize ?? Size) is { } fullSize)
         {
@@ -57,27 +62,25 @@ sealed class Page
         var viewSize = new Size { Width = place.Size.X, Height = place.Size.Y };
         if (layers != null) Send(Method.OpenPainting, new OpenPainting(layers) { PageSize = viewSize });
         else if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = Size, TovixLayer = new() });
-        Send(Method.SetViewMode, new SetViewMode
-        {
-            Mode = shotCamera == "" ? ViewMode.Default : ViewMode.Camera,
-            MixedStartPos = new() { X = place.Min.X, Y = place.Min.Y },
-            MixedViewSize = viewSize,
-        });
-        Send(Method.SetCamera, new SetCamera { Id = shotCamera == "" ? "c_0" : shotCamera });
+        Tovix3TestCom.SendViewMode(settings.Camera == "" ? ViewMode.Default : ViewMode.Camera, place);
+        Send(Method.SetCamera, new SetCamera { Id = settings.Camera == "" ? "c_0" : settings.Camera });
     }
 
-    /// <summary>Call when the scene was replaced. The engine has closed its page then, but the view still has its shape.</summary>
-    public void Close()
+    /// <summary>Opens the page that a loaded file stores. Without one, the view must not keep the shape of the last page.</summary>
+    public void OnSceneReplaced(ProjectSettings? stored)
     {
-        if (Size != null) Open(size: null, shotCamera: "");
+        if (stored != null || Size != null || LayerCom.Get.IsViewModeCamera) Open(stored ?? new());
+        if (stored?.Painting?.TovixLayer is { } page && LayerTree.All(page).FirstOrDefault(IsLost) is { } layer)
+            EventManager.Tips($"图层文件 {layer.Path} 已无法读取");
     }
+
+    static bool IsLost(TovixLayer2D layer) => layer.Path != "" && !File.Exists(layer.Path);
 
     /// <summary>Fits the page into a resized window. It is drawn anew, because stretching would blur its lines.</summary>
     public void Update()
     {
         if (Screen.Size == windowPx) return;
         windowPx = Screen.Size;
-        var layers = PaintingCom.Get.Layers;
-        if (Size != null || layers != null) Open(Size, ShotCamera, layers);
+        if (Settings is { PageSize: not null } or { Painting: not null }) Open(Settings);
     }
 }

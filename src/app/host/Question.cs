@@ -12,20 +12,16 @@ sealed class Question : Control, IKeyDown
     const int MaxListRows = 7;
     static readonly Vector4 shade = new(0, 0, 0, 0.45f);
 
-    static Question? aboutScene;
-
     readonly TaskCompletionSource<string?> answer = new();
-
-    /// <summary>Whether a question is open about what happens to the scene, which should not change meanwhile.</summary>
-    public static bool IsAboutScene => aboutScene.Alive();
+    bool isList;
 
     /// <summary>Takes away a question that nobody has answered. The action that has asked it ends there.</summary>
-    public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Cancel();
-
-    /// <summary>Like <see cref="CancelOpen"/>, if the question is about the scene and not about which one to open.</summary>
-    public static void CancelAboutScene()
+    /// <param name="keepsList">Leave one that offers scenes to open. It does not depend on the present one.</param>
+    public static void CancelOpen(bool keepsList = false)
     {
-        if (aboutScene.Alive()) aboutScene.Cancel();
+        if (SceneObject.All<Question>().FirstOrDefault() is not { } open || keepsList && open.isList) return;
+        open.Object.Destroy();
+        open.answer.TrySetCanceled();
     }
 
     /// <summary>
@@ -36,7 +32,6 @@ sealed class Question : Control, IKeyDown
     {
         if (Request.Sender != Sender.Person) return Task.FromResult<string?>(choices[^1]);
         var (question, plate) = Create(text);
-        aboutScene = question;
         var row = plate.Row();
         var cells = WidthCells / (choices.Length + 1);
         foreach (var choice in choices) question.AddButton(row, choice, cells);
@@ -48,6 +43,7 @@ sealed class Question : Control, IKeyDown
     public static Task<string?> Pick(string text, string[] choices)
     {
         var (question, plate) = Create(text);
+        question.isList = true;
         var viewport = plate.New("list").Fix(Grid.Wide(WidthCells), Grid.Wide(Math.Min(choices.Length, MaxListRows)));
         var list = viewport.Row(column: true);
         list.AnchorMin = list.AnchorMax = list.Pivot = Vector2.UnitY;
@@ -87,12 +83,6 @@ sealed class Question : Control, IKeyDown
     {
         if (key == Key.Escape) Close(null);
         return true;
-    }
-
-    void Cancel()
-    {
-        Object.Destroy();
-        answer.TrySetCanceled();
     }
 
     void Close(string? choice)

@@ -9,123 +9,111 @@ namespace Tovix.App;
 /// <summary>
 /// Whether the scene differs from its saved state. Scenes are compared, so no edit has to report itself, and undoing one counts.
 /// </summary>
-/// <param name="isForHost">Simulated input may come from a person, too: the host may pass on what happens in a window of its own.</param>
-sealed class SceneChanges(bool isForHost)
+sealed class SceneChanges
 {
-    const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
-    const double CheckSeconds = 0.25;
+    const double CheckSeconds = 0.25;   // also gives a loaded scene the time to solve its poses and constraints
     const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
-    TovixScene? saved;   // null while a loaded scene settles
+    TovixScene? saved;   // null until a loaded scene has settled
     volatile TovixScene latest = new();
-    int settleFramesLeft;
     double nextCheckTime;
     double watchEndTime;
 
     /// <summary>A person has used the window since the scene appeared, and may have changed it.</summary>
-    public bool MayBePersonal { get; private set; }
+    public bool ArePersonal { get; private set; }
 
-    public bool IsSettling => settleFramesLeft > 0;
-
-    /// <summary>Whether it can be told if there are changes. During a load the old scene has already been given up.</summary>
-    public bool IsKnown => saved != null && !ArchiveCom.Get.isLoading;
+    /// <summary>Whether simulated input may come from a person, too.</summary>
+    public bool CountScripts { private get; set; }
 
     /// <summary>The scene as it was when it was last looked at. It is replaced, never changed, so that other threads can use it.</summary>
     public TovixScene Latest => latest;
 
+    /// <summary>Whether there were changes then.</summary>
     public bool Exist
     {
         get
         {
-            Look();
-            return Differ(saved, latest);
+            try { return saved != null && !SceneComparer.AreSame(saved, latest); }
+            catch (Exception e)
+            {
+                Log.Error("The scene could not be compared with its saved state", e);
+                return true;   // it is better to write a scene twice than never
+            }
         }
     }
 
     /// <summary>Call once the services exist.</summary>
     public void Start()
     {
-        NativeBridgeCom.Get.Dispatching += Watch;
+        NativeBridgeCom.Get.Dispatching += OnDispatching;
         EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, Watch);
         PaintingCom.Get.GetShotcut.Taking += Look;   // a large picture takes so long that the program may have to end meanwhile
     }
 
-    /// <summary>Call before an edit, which does not belong to the saved scene even if it follows a load at once.</summary>
-    public void EndSettling()
+    /// <summary>Call when another scene is open. It counts as saved once it has settled.</summary>
+    public void Restart()
     {
-        if (IsSettling) MarkSaved();
+        saved = null;
+        ArePersonal = false;
+        Watch();
+        nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
+    }
+
+    // An edit does not belong to the saved scene, even if it comes right after the load.
+    void OnDispatching()
+    {
+        Watch();
+        if (saved == null && NativeBridgeCom.Get.HostFrame == Loop.Frame) MarkSaved();
+    }
+
+    /// <param name="scene">What was saved, if that is not the present scene.</param>
+    public void MarkSaved(TovixScene? scene = null)
+    {
+        if (scene == null) Look();
+        saved = latest = scene ?? latest;   // other threads must not take an earlier scene for this one
+        Watch();
+        nextCheckTime = 0;
+    }
+
+    public void MarkUnsaved()
+    {
+        MarkSaved();
+        saved = new();   // differs from every scene
+    }
+
+    /// <summary>Returns the scene if it has changes. Other threads get it as it was when it was last looked at.</summary>
+    public TovixScene? FindUnsaved()
+    {
+        if (saved == null || ArchiveCom.Get.isLoading) return null;   // During a load the old scene has already been given up.
+        if (Window.IsDrawingThread) Guard.Run("The last look at the scene", this, static changes => changes.Look());
+        return Exist ? latest : null;
     }
 
     // A copy, because records can share messages with the live nodes.
-    public void Look() => latest = ArchiveCom.Get.ArchiveAll(out _).Clone();
+    void Look() => latest = ArchiveCom.Get.ArchiveAll(out _).Clone();
 
-    // When in doubt there are changes: it is better to write a scene twice than never.
-    static bool Differ(TovixScene? known, TovixScene scene)
-    {
-        try { return known != null && !SceneComparer.AreSame(known, scene); }
-        catch (Exception e)
-        {
-            Log.Error("The scene could not be compared with its saved state", e);
-            return true;
-        }
-    }
+    // At rest nothing is compared.
+    void Watch() => watchEndTime = Clock.AnimationSeconds + WatchSeconds;
 
-    /// <param name="scene">What was saved; null for the scene as it is now.</param>
-    public void MarkSaved(TovixScene? scene = null)
-    {
-        Look();   // Other threads must not take an earlier scene for this one.
-        saved = scene ?? latest;
-        settleFramesLeft = 0;
-    }
-
-    public void MarkSavedOnceSettled()
-    {
-        saved = null;
-        settleFramesLeft = SettleFrames;
-        MayBePersonal = false;
-    }
-
-    /// <summary>
-    /// Returns the scene if its owner has not saved it as it is. What a script writes for itself is no file that a person knows.
-    /// </summary>
-    /// <param name="isFrameRunning">Set it on other threads, which get the scene as it was when it was last looked at.</param>
-    public TovixScene? FindUnsaved(bool isFrameRunning = false)
-    {
-        if (!IsKnown) return null;
-        if (!isFrameRunning) Guard.Run("The last look at the scene", this, static changes => changes.Look());
-        var scene = latest;
-        var isInFile = isForHost && ArchiveCom.Get.lastSaved is { } written && !Differ(written, scene);
-        return isInFile || !Differ(saved, scene) ? null : scene;
-    }
-
-    public void MarkUnsaved() => MarkSaved(new());   // differs from every scene
-
-    /// <summary>Looks at the scene for a short while. At rest nothing is compared.</summary>
-    public void Watch() => watchEndTime = Clock.AnimationSeconds + WatchSeconds;
-
-    /// <summary>Call once per frame. Returns true if the scene may have changed since the last time.</summary>
+    /// <summary>Call once per frame. Returns true if it has looked at the scene again.</summary>
     public bool Update()
     {
         foreach (ref readonly var e in Input.Events)
         {
             if (e.Kind != InputKind.Move) Watch();
             if (e.Kind is not (InputKind.Down or InputKind.KeyDown or InputKind.Wheel)) continue;
-            EndSettling();
-            MayBePersonal |= isForHost || !e.IsScripted;
+            if (saved == null) MarkSaved();
+            ArePersonal |= CountScripts || !e.IsScripted;
         }
         if (Input.Busy)
         {
             Watch();
             nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         }
-        if (settleFramesLeft == 1)
-        {
-            EndSettling();
-            return true;
-        }
-        if (IsSettling) settleFramesLeft--;
         if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return false;
         nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
+        Look();
+        saved ??= latest;
         return true;
     }
 }

@@ -40,9 +40,6 @@ sealed class Script
     /// <summary>Who presses the keys and buttons. In tests that is a person, whom the program may ask questions.</summary>
     public Sender Presses { get; set; } = Sender.Script;
 
-    /// <summary>Called before each command that a line sends.</summary>
-    public Action? Sending { get; set; }
-
     /// <summary>New lines have to wait.</summary>
     public bool IsPaused { get; set; }
 
@@ -168,7 +165,6 @@ sealed class Script
     {
         if (UiEvents.CommitTyped()) yield return Driver.Frame.Next;
         Replies.Clear();
-        Sending?.Invoke();
         sentCommands = true;
         var number = lineNumber;
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));

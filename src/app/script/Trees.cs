@@ -42,7 +42,7 @@ static class Trees
         {
             ["frame"] = Loop.Frame,
             ["seconds"] = Math.Round(Clock.Now, 4),
-            ["firstPictureMs"] = Session.FirstPictureMs,
+            ["firstPictureMs"] = Host.FirstPictureMs,
             ["frameMs"] = Math.Round(Pace.FrameMs, 3),
             ["objects"] = Scenes.Roots.Sum(static r => Count(r.Transform)),
             ["managedMb"] = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),

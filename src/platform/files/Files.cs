@@ -180,7 +180,8 @@ public static class Files
         catch (ArgumentException) { return false; }
     }
 
-    static void TryDelete(string path)
+    /// <summary>Deletes a file that does no harm if it has to stay.</summary>
+    public static void TryDelete(string path)
     {
         try { File.Delete(path); }
         catch (Exception e) when (IsFileSystemError(e)) { }

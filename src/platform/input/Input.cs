@@ -58,9 +58,6 @@ public static class Input
     /// <summary>Whether a script, and not a person, pressed the last button or key, or turned the wheel.</summary>
     public static bool IsScripted { get; private set; }
 
-    /// <summary>Whether a person has ever done so.</summary>
-    public static bool HasPerson { get; private set; }
-
     /// <summary>How often a button or finger has gone down so far. It tells one gesture from the next.</summary>
     public static int PressCount { get; private set; }
 
@@ -150,11 +147,7 @@ public static class Input
     static void UpdateState(ref InputEvent e)
     {
         if (e.Pointer == 0 && e.Kind is InputKind.Down or InputKind.Up or InputKind.Move or InputKind.Wheel) Pointer = e.Position;
-        if (e.Kind is InputKind.Down or InputKind.KeyDown or InputKind.Wheel)
-        {
-            IsScripted = e.IsScripted;
-            HasPerson |= !e.IsScripted;
-        }
+        if (e.Kind is InputKind.Down or InputKind.KeyDown or InputKind.Wheel) IsScripted = e.IsScripted;
         switch (e.Kind)
         {
             case InputKind.Down:

@@ -27,7 +27,7 @@ public static unsafe partial class Window
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
     /// <summary>Whether the caller is on the thread that opened the window, the only one that may use OpenGL.</summary>
-    internal static bool IsDrawingThread => drawingThread == Environment.CurrentManagedThreadId;
+    public static bool IsDrawingThread => drawingThread == Environment.CurrentManagedThreadId;
     internal static SDL_Window* Handle => window;
     /// <summary>Pixels per window point; typically 2 on high-DPI screens.</summary>
     public static float Density { get; private set; } = 1;

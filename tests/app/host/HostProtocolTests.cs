@@ -210,22 +210,23 @@ public sealed class HostProtocolTests
         await Task.Delay(500);
         Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
         Assert.Equal(143, await program.WaitForExit());
-        Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "scenes")));
+        Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "unsaved")));
     }
 
     [Fact]
     public async Task A_failed_rescue_is_tried_again()
     {
         using var program = await StartWithScene();
-        var scenes = Path.Combine(program.Data, "scenes");
-        File.WriteAllText(scenes, "in the way");
+        var unsaved = Path.Combine(program.Data, "unsaved");
+        Directory.Delete(unsaved);   // the start has looked into it
+        File.WriteAllText(unsaved, "in the way");
         Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
         Assert.NotNull((await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["error"]);
-        File.Delete(scenes);
+        File.Delete(unsaved);
         program.Process.StandardInput.Close();
         program.Process.StandardOutput.Close();
         await program.WaitForExit();
-        Assert.Single(Directory.GetFiles(scenes));
+        Assert.Single(Directory.GetFiles(unsaved));
     }
 
     [Fact]
@@ -236,13 +237,12 @@ public sealed class HostProtocolTests
         program.Process.StandardOutput.Close();
 
         Assert.Equal(0, await program.WaitForExit());
-        var path = Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "scenes")));
+        var path = Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "unsaved")));
         Assert.Equal(["ball", "mira"], ProtocalTools.ReadMsgFromFile<TovixScene>(path)!.Ids.Order());
 
         using var next = new ProgramProcess("--host", "stdio", "--data", program.Data);
         next.Send("""{"main":"LoadTovixScene"}""");
-        var answers = await next.ReadUntil("LoadTovixSceneFinished");
-        var notice = Assert.Single(answers, static answer => (string?)answer!["main"] == "SaveTovixSceneDone")!;
+        var notice = (await next.ReadUntil("SaveTovixSceneDone"))[^1]!;
         Assert.Equal(path, (string?)notice["details"]!["path"]);
     }
 
@@ -258,7 +258,7 @@ public sealed class HostProtocolTests
         program.Process.StandardInput.Close();
         Assert.Equal(0, await program.WaitForExit());
         Assert.True(File.Exists(file));
-        Assert.False(Directory.Exists(Path.Combine(program.Data, "scenes")));   // what the host has saved is not written again
+        Assert.Empty(Directory.GetFiles(Path.Combine(program.Data, "unsaved")));   // what the host has saved is not written again
     }
 
     /// <summary>Requests with some of their fields set, mostly to values that make sense somewhere.</summary>

@@ -30,15 +30,13 @@ public class LocalHostTests
     {
         folder = Directory.CreateTempSubdirectory().FullName;
         Frames(1);
-        NewScene();
-        Keys("Escape");   // somebody is there
+        StartScene();
         AddProp();
         try { test(); }
         finally
         {
             Keys("Escape");
             Send(Method.SetViewMode, new SetViewMode());
-            TestHost.Host.Project.UnsavedFile.Delete();   // as if a person had given up the changes
             NewScene();
             Directory.Delete(folder, recursive: true);
         }
@@ -54,6 +52,7 @@ public class LocalHostTests
         Paths.Data = Path.Combine(folder, "data");
         Environment.SetEnvironmentVariable("HOME", Directory.CreateDirectory(Path.Combine(folder, "home")).FullName);
         Environment.SetEnvironmentVariable("TMPDIR", Directory.CreateDirectory(Path.Combine(folder, "temporary")).FullName);
+        TestHost.Host.Project.UnsavedFile.Delete();   // a backup may have gone to the other data folder
         try { test(); }
         finally
         {
@@ -67,6 +66,13 @@ public class LocalHostTests
     static void Frames(int frames = 20) => Do(new { frames });
     static void Choose(string? path) => Do(new { choose = path });
     static void NewScene() => Send(Method.LoadTovixScene, new LoadTovixScene());
+
+    static void StartScene()
+    {
+        NewScene();
+        Keys("Escape");   // somebody uses it
+    }
+
     static void AddProp() => Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
     static void SelectProp() => Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveProp>()!.id });
 
@@ -182,12 +188,12 @@ public class LocalHostTests
 
         var notice = answers.SingleOrDefault(static answer => answer.Contains("\"path\""));
         Assert.Equal(rescued == 1, notice != null);
-        Assert.Equal(rescued, Directory.GetFiles(Scenes).Length);
-        Assert.Equal((0, false), (PropCount, TestHost.Host.IsClosed));
+        Assert.Equal(rescued, Backups().Length);
+        Assert.Equal((0, false), (PropCount, TestHost.Host.HasEnded));
         Assert.DoesNotContain(UiTree.Read(), static item => item.Text == "不保存");
         if (notice == null) return;
-        Assert.Contains(Directory.GetFiles(Scenes).Single(), notice);
-        OfferRescued();
+        Assert.Contains(Backups().Single(), notice);
+        OfferUnsaved();
         TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");   // is no answer to the offer
         Tap("未命名（退出时自动保存）");
         Assert.Equal((2, true), (PropCount, IsMarked));
@@ -285,7 +291,7 @@ public class LocalHostTests
             Window.CloseWanted = true;   // a script cannot do that
             Frames();
             Tap("取消");
-            Assert.False(TestHost.Host.IsClosed);
+            Assert.False(TestHost.Host.HasEnded);
             TestHost.Presses = Sender.Person;
             Choose(SceneFile);
             Tap("打开", "取消");
@@ -303,41 +309,52 @@ public class LocalHostTests
         Frames();
         Choose(name == null ? null : Path.Combine(folder, name));
         Tap("保存");
-        Assert.False(TestHost.Host.IsClosed);
+        Assert.False(TestHost.Host.HasEnded);
         Assert.Equal("* 未命名 - Tovix", Window.Title);
         if (name != null) Assert.Contains("missing 不存在", Tip);
     });
 
     [Fact]
-    public void Work_that_is_unsaved_when_the_program_must_end_is_offered_until_it_is_saved() => Run(() =>
+    public void Work_that_is_unsaved_when_the_program_must_end_is_offered_until_it_is_saved() => RunApart(() =>
     {
         SaveAs(SceneFile);
         var before = File.ReadAllBytes(SceneFile);
         Assert.True(TestHost.Host.Rescue());
-        Assert.Single(Directory.GetFiles(folder));
+        Assert.Empty(Backups());
 
         AddProp();
-        Assert.True(TestHost.Host.Rescue());
+        End();
         Assert.Equal(before, File.ReadAllBytes(SceneFile));
 
-        OfferRescued();
+        AddProp();
+        OfferUnsaved();
         Window.CloseWanted = true;   // is no answer to the offer
         Frames();
         Tap("取消");
         NewScene();
-        for (var start = 0; start < 2; start++)
+        for (var start = 0; start < 3; start++)
         {
-            if (start == 1) TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");   // before the work is saved
-            OfferRescued();
-            Tap(Path.GetFileNameWithoutExtension(Directory.GetFiles(folder).Single(static file => file != SceneFile)));
+            OfferUnsaved();
+            Tap("我的 场景（退出时自动保存）");
             Assert.Equal((2, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
+            if (start == 0) TestHost.Do("""{"main":"LoadTovixScene"}""", """{"frames":20}""");   // before the work is saved
+            if (start == 1) End();
+            Assert.Single(Backups());   // they do not pile up
         }
         Keys("Ctrl+S");
         Assert.Equal((2, "我的 场景 - Tovix"), (BallsIn(SceneFile), Window.Title));
-        Assert.Equal([SceneFile], Directory.GetFiles(folder));
-        OfferRescued();
+        Assert.Empty(Backups());
+        OfferUnsaved();
         Assert.Empty(SceneObject.All<Question>());
     });
+
+    /// <summary>Like the end of the process, which closes its files, and the next start.</summary>
+    static void End()
+    {
+        Assert.True(TestHost.Host.Rescue());
+        TestHost.Host.Project.UnsavedFile.Release();
+        StartScene();
+    }
 
     [Theory]
     [InlineData("killed"), InlineData("保存"), InlineData("不保存")]
@@ -348,11 +365,11 @@ public class LocalHostTests
         {
             AddProp();
             Frames(600);   // ten seconds
-            Stage.WaitUntil(() => TestHost.Host.Project.UnsavedFile.Path is { } path && BallsIn(path) == props);
+            Stage.WaitUntil(() => TestHost.Host.Project.UnsavedFile.FilePath is { } path && BallsIn(path) == props);
         }
-        OfferRescued();
-        Assert.DoesNotContain(UiTree.Read(), static item => item.Text?.Contains("自动保存") == true);   // as long as the program runs
-        RescuedScenes.PutAway(Backups().Single());   // by another copy, which has offered it before
+        OfferUnsaved();
+        Assert.Empty(SceneObject.All<Question>());   // as long as the program runs
+        UnsavedFile.Refuse(Backups());   // by another copy, which has offered it before
         if (end != "killed")
         {
             Drop(SceneFile);
@@ -360,66 +377,78 @@ public class LocalHostTests
             Assert.Empty(Backups());
             return;
         }
-        TestHost.Host.Project.UnsavedFile.Use(null);   // The end of a process closes its files.
+        TestHost.Host.Project.UnsavedFile.Release();
         NewScene();
-        OfferRescued();
+        OfferUnsaved();
         Tap("我的 场景（退出时自动保存）");
         Assert.Equal((3, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
     });
 
     [Fact]
+    public void Work_that_another_copy_of_the_program_has_opened_is_not_overwritten() => RunApart(() =>
+    {
+        AddProp();
+        End();
+        using (var theirs = new FileStream(Backups().Single(), FileMode.Open, FileAccess.Read, FileShare.Read))
+        {
+            Drop(theirs.Name);   // perhaps both copies have offered it
+            Keys("Escape");
+            AddProp();
+            Assert.True(TestHost.Host.Rescue());
+            Assert.Equal([2, 3], Backups().Select(BallsIn).Order());
+        }
+        Choose(SceneFile);
+        Keys("Ctrl+S");
+        Assert.Equal(2, BallsIn(Backups().Single()));
+    });
+
+    [Fact]
     public void A_scene_that_was_replaced_is_not_taken_for_unsaved_work_in_the_next_one() => Run(() =>
     {
-        var changes = TestHost.Host.Changes;
-        changes.Look();
         NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene());
-        while (!changes.IsSettling) Frames(1);
-        changes.EndSettling();
-        Assert.Null(changes.FindUnsaved(isFrameRunning: true));
+        for (var frame = 0; frame < 40; frame++)
+        {
+            Frames(1);
+            if (PropCount == 0) Assert.Null(Task.Run(TestHost.Host.Project.Changes.FindUnsaved).Result);
+        }
     });
 
     static string[] Backups() => Directory.GetFiles(Directory.CreateDirectory(Path.Combine(Paths.Data, "unsaved")).FullName, "*.tovix3d");
 
     [Fact]
-    public void Unsaved_work_does_not_pile_up_among_the_scenes() => RunApart(() =>
+    public void Refused_work_is_kept_but_not_offered_again() => RunApart(() =>
     {
-        SaveAs(SceneFile);
-        AddProp();
-        for (var end = 0; end < 2; end++)   // the second one replaces what the first one wrote
-        {
-            Assert.True(TestHost.Host.Rescue());
-            var rescued = Assert.Single(Directory.GetFiles(folder), static file => file != SceneFile);
-            NewScene();
-            OfferRescued();
-            Tap(Path.GetFileNameWithoutExtension(rescued));
-        }
-        Assert.True(TestHost.Host.Rescue());
-        NewScene();
-        OfferRescued();
+        End();
+        OfferUnsaved();
         Tap("取消");
-        Assert.Equal([SceneFile], Directory.GetFiles(folder));
-        Assert.Equal(2, BallsIn(Assert.Single(Directory.GetFiles(Path.Combine(Paths.Data, "unsaved")))));
+        Assert.Empty(Backups());
+        OfferUnsaved();
+        Assert.Empty(SceneObject.All<Question>());
+        var kept = Assert.Single(Directory.GetFiles(UnsavedFile.RefusedFolder));
+        Drop(kept);
+        Assert.Equal((1, true), (PropCount, IsMarked));
+        Choose(SceneFile);
+        Keys("Ctrl+S");
+        Assert.True(File.Exists(kept));
     });
 
     [Fact]
-    public void Rescued_work_asks_before_it_replaces_a_newer_file_and_for_a_name_if_it_has_none() => Run(() =>
+    public void Rescued_work_asks_before_it_replaces_a_newer_file_and_for_a_name_if_it_has_none() => RunApart(() =>
     {
         SaveAs(SceneFile);
         AddProp();
-        Assert.True(TestHost.Host.Rescue());
+        End();
         File.WriteAllText(SceneFile, "newer");
-        NewScene();
-        OfferRescued();
+        OfferUnsaved();
         Tap("我的 场景（退出时自动保存）");
         Keys("Ctrl+S");
         Tap("取消");
         Assert.Equal("newer", File.ReadAllText(SceneFile));
 
-        NewScene();
+        StartScene();
         AddProp();
-        Assert.True(TestHost.Host.Rescue());
-        NewScene();
-        OfferRescued();
+        End();
+        OfferUnsaved();
         Tap("未命名（退出时自动保存）");
         Assert.Equal("* 未命名 - Tovix", Window.Title);
         var chosen = Path.Combine(folder, "chosen.tovix3d");
@@ -430,20 +459,20 @@ public class LocalHostTests
 
     static int BallsIn(string file) => TovixScene.Parser.ParseFrom(File.ReadAllBytes(file)).Nodes.Count(static node => node.Id == "ball");
 
-    static void OfferRescued()
+    static void OfferUnsaved()
     {
-        TestHost.Host.OfferRescued();
+        TestHost.Host.OfferUnsaved();
         Frames();
     }
 
     [Fact]
-    public void A_previewed_pose_is_no_unsaved_work() => Run(() =>
+    public void A_previewed_pose_is_no_unsaved_work() => RunApart(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         SaveAs(SceneFile);
         Preview();
         Assert.True(TestHost.Host.Rescue());
-        Assert.Single(Directory.GetFiles(folder));
+        Assert.Empty(Backups());
 
         Choose(SceneFile);
         Keys("Ctrl+O");
@@ -466,34 +495,30 @@ public class LocalHostTests
     });
 
     [Theory]
-    [InlineData("data/scenes"), InlineData("home"), InlineData("temporary"), InlineData(null)]
+    [InlineData("data/unsaved"), InlineData("home"), InlineData("temporary"), InlineData(null)]
     public void Unsaved_work_goes_to_the_first_folder_that_can_be_written(string? expected) => RunApart(() =>
     {
-        string[] places = ["stick", "data/scenes", "home", "temporary"];
-        SaveAs(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "stick")).FullName, "a.tovix3d"));
+        SaveAs(Path.Combine(folder, "a.tovix3d"));
         AddProp();
+        Assert.True(TestHost.Host.Rescue());
+        if (expected != "data/unsaved") LoggedErrors.Expect("could not be written");
+        string[] places = ["data/unsaved", "home", "temporary"];
         foreach (var place in places.TakeWhile(place => place != expected))
         {
             var path = Path.Combine(folder, place);
             if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
             File.WriteAllText(path, "in the way");
         }
-        if (expected != "data/scenes")
-        {
-            var list = Path.Combine(folder, "data", "rescued.json");
-            File.WriteAllText(list, "[]");
-            new FileInfo(list).IsReadOnly = true;   // as on the same full disk
-        }
-        LoggedErrors.Expect("could not be written");
 
         Assert.Equal(expected != null, TestHost.Host.Rescue());
 
         Assert.Contains(expected == null ? "无法写入" : Path.Combine(folder, expected), Tip);
         if (expected == null) return;
         Assert.Single(Directory.GetFiles(Path.Combine(folder, expected)));
+        TestHost.Host.Project.UnsavedFile.Release();
         NewScene();
-        OfferRescued();
-        Tap("未命名（退出时自动保存）");
+        OfferUnsaved();
+        Tap("a（退出时自动保存）");
         Assert.Equal((2, "* a - Tovix"), (PropCount, Window.Title));
     });
 
@@ -680,9 +705,9 @@ public class LocalHostTests
         var save = $$$"""{"main":"SaveTovixScene","details":{"@type":"type.googleapis.com/tovix3.SaveTovixScene","path":"{{{path}}}"}}""";
         if (need == "save") TestHost.Do(save);
         if (need == "load") Do(new { main = "LoadTovixScene" });
-        if (need == "end") Assert.True(TestHost.Rescue());
+        if (need == "end") Assert.True(TestHost.Host.Rescue());
         Frames();
-        var written = Directory.GetFiles(folder).Single(static file => file != SceneFile);
+        var written = need == "save" ? path : Backups().Single();
         var ball = TovixScene.Parser.ParseFrom(File.ReadAllBytes(written)).Nodes.Single(static node => node.Id == "ball");
         Assert.Equal((3, goesOn), (ball.Root.Position.Y, UiEvents.Editing));
     });
@@ -790,26 +815,26 @@ public class LocalHostTests
         var ground = new Vector2(20, 300);
         Input.Send(new() { Kind = InputKind.Down, Position = ground });
         Frames(100);
-        Assert.True(TestHost.IsPersonBusy);
+        Assert.True(TestHost.Host.IsPersonBusy);
         Input.Send(new() { Kind = InputKind.Up, Position = ground });
         Frames(2);
-        Assert.True(TestHost.IsPersonBusy);   // the commands of a click come later
+        Assert.True(TestHost.Host.IsPersonBusy);   // the commands of a click come later
         Frames(10);
-        Assert.False(TestHost.IsPersonBusy);
+        Assert.False(TestHost.Host.IsPersonBusy);
 
         Window.CloseWanted = true;
         Frames();
-        Assert.True(TestHost.IsPersonBusy);
+        Assert.True(TestHost.Host.IsPersonBusy);
         Tap("取消");
         Frames();
-        Assert.False(TestHost.IsPersonBusy);
+        Assert.False(TestHost.Host.IsPersonBusy);
 
         StartNote();
         Do(new { type = "k" });
         Frames(100);
-        Assert.True(TestHost.IsPersonBusy);
+        Assert.True(TestHost.Host.IsPersonBusy);
         Frames(600);
-        Assert.False(TestHost.IsPersonBusy);
+        Assert.False(TestHost.Host.IsPersonBusy);
     });
 
     [Fact]
@@ -902,7 +927,6 @@ public class LocalHostTests
         SaveAs(SceneFile);
         NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene { Path = SceneFile });
         while (ArchiveCom.Get.lastLoad != SceneSource.File || ArchiveCom.Get.isLoading) Frames(1);
-        Assert.True(TestHost.Host.Changes.IsSettling);
         TestHost.Do("""{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""");
         Frames(40);
         Assert.True(IsMarked);
@@ -1165,13 +1189,16 @@ public class LocalHostTests
         Assert.True(File.Exists(Tip[Tip.IndexOf('/')..]), Tip);
     });
 
-    [Fact]
-    public void A_page_with_layers_returns_with_its_scene() => Run(() =>
+    [Theory, InlineData("a person"), InlineData("a script")]
+    public void A_page_with_layers_returns_with_its_scene(string user) => Run(() =>
     {
         TestHost.Do("""{"page":"Manga_1"}""", """{"wait":"OpenComplete"}""");
-        SaveAs(SceneFile);
+        if (user == "a person") SaveAs(SceneFile);
+        else Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile });
         NewScene();
-        Drop(SceneFile);
+        Assert.Equal((2 * Stage.Width, 2 * Stage.Height), Export());
+        if (user == "a person") Drop(SceneFile);
+        else Send(Method.LoadTovixScene, new LoadTovixScene { Path = SceneFile });
         Assert.Equal((1200, 1700), Export());
     });
 
@@ -1218,7 +1245,7 @@ public class LocalHostTests
         Frames(2);
         Window.CloseWanted = true;
         Frames();
-        Assert.False(TestHost.Host.IsClosed);
+        Assert.False(TestHost.Host.HasEnded);
         Assert.Contains("missing 不存在", Tip);
     });
 

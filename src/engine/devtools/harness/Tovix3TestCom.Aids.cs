@@ -72,7 +72,7 @@ public sealed partial class Tovix3TestCom
         SendViewMode(ViewMode.Mixed, new(Screen.Size - sizePx, sizePx));
     }
 
-    internal static void SendViewMode(ViewMode mode, Rect viewport, bool focusMode = false) => Send(Method.SetViewMode, new SetViewMode
+    public static void SendViewMode(ViewMode mode, Rect viewport, bool focusMode = false) => Send(Method.SetViewMode, new SetViewMode
     {
         Mode = mode,
         MixedStartPos = new() { X = viewport.Min.X, Y = viewport.Min.Y },

@@ -28,6 +28,9 @@ public sealed partial class ArchiveCom
     public bool isLoading { get; private set; }
     public SceneSource lastLoad { get; private set; }
 
+    /// <summary>What the file of the open scene stores for the host; null if it stores nothing.</summary>
+    public ProjectSettings? LoadedProject { get; private set; }
+
     /// <summary>Called before a command discards the scene, to write the work in it. If it returns false, the scene stays.</summary>
     public Func<bool> MayDiscard { get; set; } = static () => true;
 
@@ -86,6 +89,7 @@ public sealed partial class ArchiveCom
             {
                 isLoading = false;
                 lastLoad = scene.IsEmpty ? SceneSource.New : SceneSource.File;
+                LoadedProject = scene.Project;
                 ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);
                 while (!isLoading && pendingActions.TryDequeue(out var next)) next();
             }

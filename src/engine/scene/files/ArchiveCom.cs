@@ -19,6 +19,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>The scene that the latest save command wrote. Null if it could not write everything.</summary>
     public TovixScene? lastSaved { get; private set; }
 
+    /// <summary>What a save stores for the host if the request does not say it.</summary>
+    public Func<ProjectSettings?> ProjectToSave { get; set; } = static () => null;
+
     protected override void Created()
     {
         On<LoadTovixScene>(Method.LoadTovixScene, request => RunAfterLoad(() => LoadTovixScene(request)));
@@ -54,7 +57,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var hasScene = LayerCom.Get.layers != null;
         if (!hasScene) Log.Warn("There is no scene to save; LoadTovixScene starts one");
-        var isSaved = hasScene && SaveScene(request.Path, project: request.Project);
+        var isSaved = hasScene && SaveScene(request.Path, project: request.Project ?? ProjectToSave());
         if (!isSaved) lastSaved = null;
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {
