@@ -47,7 +47,7 @@ public static class NativeBridge
             if (cmdList.Count == 0) return NoCommands;
             var taken = cmdList;
             var count = 1;
-            while (count < taken.Count && !EndsFrame(taken[count - 1].Method, next: taken[count].Method)) count++;
+            while (count < taken.Count && !EndsFrame(taken[count - 1], next: taken[count])) count++;
             cmdList = [];   // a new list, not Clear, so that the memory of a large burst is freed
             if (count == taken.Count) return taken;
             cmdList = taken[count..];
@@ -56,9 +56,10 @@ public static class NativeBridge
         }
     }
 
-    // Whatever changes until the end of a frame with an undo or redo is an effect of it. Pictures are taken at the end of the frame,
-    // but must not show what the next commands change.
-    static bool EndsFrame(Method method, Method next) => method == Method.OperHistory || TakesPicture(method) && !TakesPicture(next);
+    // All edits of a frame are one undo step, and whatever changes until its end with an undo is an effect of that. Pictures are taken at
+    // the end of the frame, but must not show what the next commands change.
+    static bool EndsFrame(Request last, Request next) => last.Method == Method.OperHistory || last.IsFromHost != next.IsFromHost
+        || TakesPicture(last.Method) && !TakesPicture(next.Method);
 
     static bool TakesPicture(Method method) => method is Method.CapturePainting or Method.CreateAipic;
 

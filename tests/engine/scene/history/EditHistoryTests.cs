@@ -320,6 +320,21 @@ public sealed partial class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void What_a_person_does_is_another_step_than_what_a_host_does_at_the_same_time() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        Select(chair);
+        SendByPerson(Method.DelObject, new DelObject());
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Frames(5);
+        Assert.Equal(["ball"], All<ArchiveProp>().Select(static prop => prop.id));
+        Undo();
+        Assert.Empty(All<ArchiveProp>());
+        Undo();
+        Assert.Equal(["chair"], All<ArchiveProp>().Select(static prop => prop.id));
+    });
+
+    [Fact]
     public void Adding_an_object_and_dropping_it_on_the_grid_is_one_step() => Run(() =>
     {
         Frames(3);
