@@ -49,6 +49,7 @@ public sealed partial class ArchiveCom
         var list = diyPoseData.List(request.OperTarget);
         var before = list.Cast<object>().ToArray();
         if (!ApplyEdit(list, request, entry)) return false;
+        diyPoseData.NameEntries(request.OperTarget);
         var isWritten = SaveDiyPose2Local(request.OperTarget);
         if (!isWritten)
         {
@@ -68,26 +69,25 @@ public sealed partial class ArchiveCom
     /// <param name="entry">The entry that the request's index stood for. Another copy of the program may have moved or deleted it.</param>
     bool ApplyEdit(IList list, SaveTovixPose request, IMessage? entry)
     {
-        // Copies of an entry are equal, so its old place is tried first.
-        var isInPlace = entry != null && request.Index < list.Count && entry.Equals(list[request.Index]);
-        var index = isInPlace ? request.Index : list.IndexOf(entry);
+        var index = list.IndexOf(entry);
         switch (request.OperType)
         {
             case OperType.Save when request.OperTarget == OperTarget.Scene:
-                list.Add(ArchiveWholeScene(list.Count.ToString()));
+                list.Add(ArchiveWholeScene());
                 break;
             case OperType.Save:
                 if (ArchiveSelection(request.OperTarget) is not { } added) return false;
                 list.Add(added);
                 break;
             case OperType.Copy when entry != null:
-                list.Add(entry is Frame pose ? pose.Clone() : ((ArchiveNode)entry).Clone());
+                list.Add(entry is Frame pose ? new Frame { Nodes = { pose.Nodes } } : ((ArchiveNode)entry).Clone());
                 break;
             case OperType.Delete when index >= 0:
                 list.RemoveAt(index);
                 break;
             case OperType.OverWrite:
                 if (entry == null || ArchiveSelection(request.OperTarget) is not { } replacement) return false;
+                if (replacement is Frame posed) posed.Name = DiyPoseData.NameOf(entry);
                 if (index >= 0) list[index] = replacement;
                 else list.Add(replacement);
                 break;
@@ -106,12 +106,11 @@ public sealed partial class ArchiveCom
         Nodes.LastOrDefault(static n => n.Get<SelectedTarget>() != null) ?? ObjSelectCom.Get.ActiveNode;
 
     /// <summary>A scene set record that holds every node except the working camera.</summary>
-    ArchiveNode ArchiveWholeScene(string name)
+    ArchiveNode ArchiveWholeScene()
     {
         var set = new ArchiveNode
         {
             Type = NodeType.Scene,
-            Name = name,
             Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
             Root = Placement.Identity.ToRecord(),
         };

@@ -31,6 +31,27 @@ public sealed class DiyPoseData
     internal byte[] Serialize(OperTarget target) => stores[(int)target].ToByteArray();
 
     /// <summary>
+    /// Gives each entry a name that no other one of its kind has. It keeps that when others are deleted. New poses and scenes have none yet,
+    /// nor have poses of older versions.
+    /// </summary>
+    internal void NameEntries(OperTarget target)
+    {
+        var names = new HashSet<string>();
+        var entries = List(target);
+        for (var i = 0; i < entries.Count; i++)
+        {
+            var name = NameOf(entries[i]);
+            var prefix = name != "" ? $"{name} " : target == OperTarget.Pose ? "动作_" : "";
+            var number = name != "" ? 2 : i;
+            while (name == "" || !names.Add(name)) name = prefix + number++;
+            if (entries[i] is Frame pose) pose.Name = name;
+            else ((ArchiveNode)entries[i]!).Name = name;
+        }
+    }
+
+    internal static string NameOf(object? entry) => entry is Frame pose ? pose.Name : ((ArchiveNode)entry!).Name;
+
+    /// <summary>
     /// Replaces the entries of one kind by those in its file. Without a file they stay as they are. An unreadable file is renamed, because
     /// the next save would overwrite it.
     /// </summary>
@@ -43,6 +64,7 @@ public sealed class DiyPoseData
             if (Files.Read(path) is { } bytes)
             {
                 stores[(int)target] = previous.Descriptor.Parser.ParseFrom(bytes);
+                NameEntries(target);
                 // Arbitrary text can parse as an empty message, so a non-empty file without entries counts as unreadable.
                 if (bytes.Length == 0 || List(target).Count > 0) return;
             }

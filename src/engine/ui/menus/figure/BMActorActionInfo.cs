@@ -39,7 +39,7 @@ public sealed class BMActorActionInfo : PoseMenu
     /// <summary>The most recent request, which may still be waiting for its props to be downloaded.</summary>
     PlayPose? latestRequest;
 
-    public BMActorActionInfo()
+    public BMActorActionInfo() : base(byoSubMenuEvtKey)
     {
         On(evtKey, OnRootBtnClick);
         On(saveEvtKey, OnSaveBtnClick);
@@ -47,18 +47,15 @@ public sealed class BMActorActionInfo : PoseMenu
         On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => PoseRow(category)));
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
-        On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
-        OnTap(byoSubMenuEvtKey, "使用", UsePose);
-        On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(OperTarget.Pose, diyPose));
-        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(OperTarget.Pose, diyPose, ActionRowIndex));
-        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(OperTarget.Pose, diyPose));
+        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(Store, diyPose));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
         On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
     }
 
-    static ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(OperTarget.Pose, static caption => ListItem(caption), diyEvtKey);
+    protected override OperTarget Store => OperTarget.Pose;
+
+    ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Store, static caption => ListItem(caption), diyEvtKey);
 
     ButtonParams[] PoseRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip.icon))];
@@ -77,7 +74,7 @@ public sealed class BMActorActionInfo : PoseMenu
     void OnRootBtnClick(bool isOn, string source)
     {
         if (isOn) actName = source;
-        if (source == SelfMade) Bottom.OpenList(2, isOn, SelfMadeRow, SelfMadeStore.EmptyTip(OperTarget.Pose));
+        if (source == SelfMade) Bottom.OpenList(2, isOn, SelfMadeRow, SelfMadeStore.EmptyTip(Store));
         else Bottom.Open(2, isOn, () => source == BuiltIn ? PosePackage.PackageRow(byoPackageEvtKey) : null);
     }
 
@@ -93,7 +90,7 @@ public sealed class BMActorActionInfo : PoseMenu
 
     void OnDiyBtnClick(bool isOn, Frame pose)
     {
-        Bottom.Open(ActionRowIndex, isOn, ActionRow);
+        Bottom.Open(ActionRowIndex, isOn, () => IsStored(pose) ? ActionRow() : null);
         if (!isOn) return;
         ReportClick(SelfMade);
         diyPose = pose;

@@ -25,7 +25,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     ClipInfo? selectPose;
     bool isLeftHand;
 
-    public BMActorGestureInfo()
+    public BMActorGestureInfo() : base(byoSubMenuEvtKey)
     {
         package = new(byoGropEvtKey, infos => isLeftHand ? infos.lHands : infos.rHands);
 
@@ -35,19 +35,14 @@ public sealed class BMActorGestureInfo : PoseMenu
         On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => GestureRow(category)));
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
-        On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
-        OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
-        On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(Hand, diyPose));
-        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(Hand, diyPose, ActionRowIndex));
         OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
         On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
         // Otherwise choosing a hand for the next figure would apply the old gesture to it.
         Bottom.OnClosed(4, () => selectPose = null);
     }
 
-    OperTarget Hand => isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
+    protected override OperTarget Store => isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
 
     ButtonParams[] SourceRow() => Row(subEvtKey,
         Push("随机").WithoutEffect(),
@@ -57,7 +52,7 @@ public sealed class BMActorGestureInfo : PoseMenu
         Radio(RightHand, !isLeftHand),
         Radio(LeftHand, isLeftHand));
 
-    ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Hand, Push, diyEvtKey);
+    ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Store, Push, diyEvtKey);
 
     ButtonParams[] GestureRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip))];
@@ -100,7 +95,7 @@ public sealed class BMActorGestureInfo : PoseMenu
         else if (IsSelfMade && isOn) ShowSelfMade();   // Each hand has its own list.
     }
 
-    void ShowSelfMade() => Bottom.OpenList(2, true, SelfMadeRow, SelfMadeStore.EmptyTip(Hand));
+    void ShowSelfMade() => Bottom.OpenList(2, true, SelfMadeRow, SelfMadeStore.EmptyTip(Store));
 
     void OnByoActItemBtnClick(bool isOn, ClipInfo clip)
     {
@@ -115,7 +110,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     {
         ReportClick(SelfMade);
         diyPose = pose;
-        Bottom.Open(ActionRowIndex, true, () => SelfMadeStore.Contains(Hand, pose) ? ActionRow() : null);
+        Bottom.Open(ActionRowIndex, true, () => IsStored(pose) ? ActionRow() : null);
         PlayPose();
     }
 

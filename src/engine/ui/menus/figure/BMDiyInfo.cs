@@ -27,7 +27,7 @@ public sealed class BMDiyInfo : Menu
         On(evtKey, "scene", isOn => OpenList(isOn, OperTarget.Scene));
         On(diyEvtKey, OnDiyBtnClick);
         OnTap(diyOperKey, "加载", Load);
-        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, chosen, actionRow: 3));
+        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, chosen));
     }
 
     ButtonParams[] EntryRow() => SelfMadeStore.Row(operTarget, static caption => Branch(caption), diyEvtKey);
@@ -41,7 +41,8 @@ public sealed class BMDiyInfo : Menu
     void OnDiyBtnClick(bool isOn, ArchiveNode entry)
     {
         if (isOn) chosen = entry;
-        Bottom.Open(3, isOn, static () => Row(diyOperKey, Push("加载").Enabled(), Push("删除").Enabled()));
+        Bottom.Open(3, isOn, () =>
+            SelfMadeStore.Contains(operTarget, entry) ? Row(diyOperKey, Push("加载").Enabled(), Push("删除").Enabled()) : null);
     }
 
     void Load()

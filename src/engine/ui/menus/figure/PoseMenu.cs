@@ -1,4 +1,5 @@
 using Tovix3;
+using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
@@ -11,13 +12,20 @@ public abstract class PoseMenu : Menu
 
     bool hasStartedPreview;   // hosts preview poses on figures that are not selected
 
-    protected PoseMenu()
+    /// <param name="actionKey">Posted by the buttons of the row of actions.</param>
+    protected PoseMenu(ClickKey<string> actionKey)
     {
+        On(actionKey, static (_, label) => ReportClick(label));
+        OnTap(actionKey, "使用", UsePose);
+        On(actionKey, "预览", SetIsPreviewPose);
+        OnTap(actionKey, "复制", () => SelfMadeStore.Copy(Store, diyPose));
+        OnTap(actionKey, "删除", () => SelfMadeStore.Delete(Store, diyPose));
         // Row 1 closes when the user leaves the menu or selects something else than a figure. No button could end the preview after that.
         Bottom.OnClosed(1, EndPreview);
         On(UIEvent.ENGINE_CHANGED, () =>
         {
-            if (hasStartedPreview && AssetsCom.Get.PreviewsUnselected) EndPreview();   // the user has gone on to another figure
+            // The user has gone on to another figure, or the pose exists no more.
+            if (hasStartedPreview && (AssetsCom.Get.PreviewsUnselected || IsSelfMade && !IsStored(diyPose))) EndPreview();
         });
     }
 
@@ -29,6 +37,11 @@ public abstract class PoseMenu : Menu
     protected static bool isPreview => AssetsCom.Get.isPlayPreviewPose;
 
     protected bool IsSelfMade => actName == SelfMade;
+
+    /// <summary>The store of the self-made poses that the menu lists.</summary>
+    protected abstract OperTarget Store { get; }
+
+    protected bool IsStored(Frame pose) => SelfMadeStore.Contains(Store, pose);
 
     /// <summary>The actions for a chosen pose. Only self-made poses can be copied and deleted.</summary>
     protected ButtonParams[] PoseActions() =>

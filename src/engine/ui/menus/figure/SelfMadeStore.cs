@@ -28,22 +28,17 @@ public static class SelfMadeStore
     /// </summary>
     public static Action<string, string, Action> ConfirmLoss { get; set; } = static (_, _, act) => act();
 
-    /// <summary>Deletes an entry and closes the row of actions for it, if the user agrees.</summary>
-    public static void Delete(OperTarget target, IMessage entry, int actionRow) => IfConfirmed("删除", target, entry, () =>
-    {
-        Edit(target, OperType.Delete, entry);
-        Menu.Bottom.Remove(actionRow);
-    });
+    /// <summary>Deletes an entry, if the user agrees.</summary>
+    public static void Delete(OperTarget target, IMessage entry) => IfConfirmed("删除", target, OperType.Delete, entry);
 
     /// <summary>Replaces an entry by the selected object or its pose, if the user agrees.</summary>
-    public static void Overwrite(OperTarget target, IMessage entry) =>
-        IfConfirmed("覆盖", target, entry, () => Edit(target, OperType.OverWrite, entry));
+    public static void Overwrite(OperTarget target, IMessage entry) => IfConfirmed("覆盖", target, OperType.OverWrite, entry);
 
     public static void Copy(OperTarget target, IMessage entry) => Edit(target, OperType.Copy, entry);
 
     /// <summary>One button for each entry of a kind. It posts the key with the entry.</summary>
     public static ButtonParams[] Row<T>(OperTarget target, Func<string, ButtonParams> button, ClickKey<T> key) where T : IMessage =>
-        [.. Entries(target).Cast<T>().Select((entry, i) => button(CaptionOf(target, i)).Posts(key, entry))];
+        [.. Entries(target).Cast<T>().Select(entry => button(CaptionOf(entry)).Posts(key, entry))];
 
     public static bool Contains(OperTarget target, IMessage entry) => Entries(target).Contains(entry);
 
@@ -57,19 +52,13 @@ public static class SelfMadeStore
     static void Send(OperTarget target, OperType operation, int index) =>
         Menu.Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = operation, Index = index });
 
-    static void IfConfirmed(string verb, OperTarget target, IMessage entry, Action act)
+    static void IfConfirmed(string verb, OperTarget target, OperType operation, IMessage entry)
     {
         if (!Contains(target, entry)) return;
-        ConfirmLoss($"要{verb}自制{ContentName(target)}“{CaptionOf(target, Entries(target).IndexOf(entry))}”吗？", verb, act);
+        ConfirmLoss($"要{verb}自制{ContentName(target)}“{CaptionOf(entry)}”吗？", verb, () => Edit(target, operation, entry));
     }
 
-    // Poses have no names.
-    static string CaptionOf(OperTarget target, int index) => Entries(target)[index] switch
-    {
-        ArchiveNode node => Menu.NodeLabel(node.Name),
-        _ when target == OperTarget.Pose => $"动作_{index}",
-        _ => $"{index}",
-    };
+    static string CaptionOf(IMessage entry) => Menu.NodeLabel(DiyPoseData.NameOf(entry));
 
     /// <summary>Explains an empty list of the store and how to fill it.</summary>
     public static string EmptyTip(OperTarget target)

@@ -267,8 +267,15 @@ public sealed class PoseMenuTests : MenuTest
         AssertSamePose(handsOnHips, mira);
         Tap("复制");
         Assert.Equal(["动作_0", "动作_1"], Captions(BottomRow(2)));
-        Tap("动作_1", "删除");
-        Assert.Single(Captions(BottomRow(2)));
+        Tap("预览", "删除");
+        Assert.False(AssetsCom.Get.isPlayPreviewPose);
+        Assert.Equal(["动作_1"], Captions(BottomRow(2)));
+        Play("relaxed", actors: mira);
+        Tap("动作_1", "预览", "保存覆盖");
+        Assert.False(AssetsCom.Get.isPlayPreviewPose);
+        AssertSamePose(relaxed, mira);
+        Tap("动作_1", "复制");
+        Assert.Equal(["动作_1", "动作_2"], Captions(BottomRow(2)));
 
         Deselect();
         BMActorActionInfo.saveEvtKey.Post(true, "保存左手");

@@ -106,9 +106,11 @@ public sealed class SelfMadeMenuTests : MenuTest
         var figure = AddActor(at: new(0.5f, 0, 0));
         figure.Transform.Euler = new(0, 70, 0);
         Select(figure);
-        Tap("保存自制", "保存人偶");
+        Tap("保存自制", "保存人偶", "保存人偶");
         Deselect();
-        Tap("添加角色", "自制", Menu.NodeLabel(figure.Object.Name), "加载");
+        Tap("添加角色", "自制");
+        Assert.Equal(["mira", "mira 2"], Captions(BottomRow(2)));
+        Tap("mira 2", "加载");
         AssertApart(All<ArchiveActor>());
         Near(new(0, 70, 0), All<ArchiveActor>().Last().Transform.Euler);
     });
