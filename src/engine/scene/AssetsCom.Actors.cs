@@ -64,17 +64,8 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>Loads the package if needed and adds its figure. Returns null on failure.</summary>
-    public GoEntity? AddActorCheckLoad(string id, string path, int index = -1)
-    {
-        if (!LoadAsset(id, path))
-        {
-            Log.Warn("AddActor Cant Find : " + path);
-            return null;
-        }
-        if (AddActor(id, index) is not { } entity) return null;
-        entity.Get<ArchiveActor>()!.filePath = path;
-        return entity;
-    }
+    public GoEntity? AddActorCheckLoad(string id, string path, int index = -1) =>
+        AddCheckLoad(nameof(AddActor), AddActor, id, path, index);
 
     public GoEntity? AddActor(string id, int index)
     {

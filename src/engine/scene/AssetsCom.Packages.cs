@@ -32,16 +32,8 @@ public sealed partial class AssetsCom
 
     void AddScene(AddScene request)
     {
-        if (!LoadAsset(request.Id, request.Path))
-        {
-            Log.Warn("AddScene Cant Find : " + request.Path);
-            return;
-        }
-        if (AddScene(request.Id, -1) is { } entity)
-        {
-            entity.Get<ArchiveScene>()!.filePath = request.Path;
-            if (PreferenceSettingCom.isAutoSelect) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
-        }
+        if (AddSceneCheckLoad(request.Id, request.Path) is not { } entity) return;
+        if (PreferenceSettingCom.isAutoSelect) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         ArchiveCom.Get.SceneSnapshot();
     }
 
@@ -63,15 +55,22 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>Loads the package if needed and adds its prop. Returns null on failure.</summary>
-    public GoEntity? AddPropCheckLoad(string id, string path, int index = -1)
+    public GoEntity? AddPropCheckLoad(string id, string path, int index = -1) =>
+        AddCheckLoad(nameof(AddProp), AddProp, id, path, index);
+
+    /// <summary>Loads the package if needed and adds its background. Returns null on failure.</summary>
+    internal GoEntity? AddSceneCheckLoad(string id, string path, int index = -1) =>
+        AddCheckLoad(nameof(AddScene), AddScene, id, path, index);
+
+    GoEntity? AddCheckLoad(string command, Func<string, int, GoEntity?> add, string id, string path, int index)
     {
         if (!LoadAsset(id, path))
         {
-            Log.Warn("AddProp Cant Find : " + path);
+            Log.Warn($"{command} Cant Find : {path}");
             return null;
         }
-        if (AddProp(id, index) is not { } entity) return null;
-        entity.Get<ArchiveProp>()!.filePath = path;
+        var entity = add(id, index);
+        entity?.Get<ArchiveBase>()!.filePath = path;
         return entity;
     }
 

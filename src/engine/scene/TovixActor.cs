@@ -171,13 +171,8 @@ public sealed class TovixActor : Component
         return ProtocalTools.ArchiveFrame(nodes);
     }
 
-    static NodeTransform Node(string path, Quaternion rotation, Vector3 position) => new()
-    {
-        Path = path,
-        Position = ProtocalTools.Vector3ToStruct(position),
-        Scale = new(),
-        Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
-    };
+    static NodeTransform Node(string path, Quaternion rotation, Vector3 position) =>
+        new(new Placement(position, rotation, Vector3.Zero).ToRecord()) { Path = path };
 
     // A missing rotation is read as all zeros, which is treated as the identity.
     static Quaternion ToRotation(Position? r) =>

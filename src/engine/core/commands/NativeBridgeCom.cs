@@ -71,7 +71,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
-        if (commands.Exists(static request => request.IsFromHost)) HostFrame = Loop.Frame;
+        if (commands[0].IsFromHost) HostFrame = Loop.Frame;   // and so are the others
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         Guard.Raise(Dispatched);

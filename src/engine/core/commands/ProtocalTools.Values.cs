@@ -6,16 +6,7 @@ namespace Tovix3.Tools;
 // Engine colours are RGBA from 0 to 1; message colours are integers from 0 to 255. Neither conversion clamps.
 public static partial class ProtocalTools
 {
-    public static NodeTransform ArchiveLocalTransform(Transform transform)
-    {
-        var rotation = transform.LocalRotation;
-        return new()
-        {
-            Position = Vector3ToStruct(transform.LocalPosition),
-            Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
-            Scale = Vector3ToStruct(transform.LocalScale),
-        };
-    }
+    public static NodeTransform ArchiveLocalTransform(Transform transform) => Placement.Of(transform).ToRecord();
 
     /// <summary>Throws without changing the transform if position, rotation or scale is missing or out of range.</summary>
     public static void SetLocalTransform(NodeTransform node, Transform transform)

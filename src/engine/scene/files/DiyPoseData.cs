@@ -31,8 +31,8 @@ public sealed class DiyPoseData
     internal byte[] Serialize(OperTarget target) => stores[(int)target].ToByteArray();
 
     /// <summary>
-    /// Gives each entry a name that no other one of its kind has. It keeps that when others are deleted. New poses and scenes have none yet,
-    /// nor have poses of older versions.
+    /// Gives each entry a name that no other one of its kind has. It keeps that when others are deleted. New poses and scenes have none
+    /// yet, nor have poses of older versions.
     /// </summary>
     internal void NameEntries(OperTarget target)
     {

@@ -47,10 +47,7 @@ static class NodeMakers
     static GoEntity? MakeScene(ArchiveNode record, int index)
     {
         var path = Ext<SceneExt>(record).FilePath;
-        if (path == "") return AssetsCom.Get.CreateEmptyScene(record.Name, index);
-        if (!AssetsCom.Get.LoadAsset(record.Id, path) || AssetsCom.Get.AddScene(record.Id, index) is not { } entity) return null;
-        entity.Get<ArchiveScene>()!.filePath = path;
-        return entity;
+        return path == "" ? AssetsCom.Get.CreateEmptyScene(record.Name, index) : AssetsCom.Get.AddSceneCheckLoad(record.Id, path, index);
     }
 
     /// <summary>The stored camera number if it is free, otherwise the lowest free one.</summary>

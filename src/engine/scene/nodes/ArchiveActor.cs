@@ -24,9 +24,6 @@ public sealed partial class ArchiveActor : ArchiveBase
     public MaterialProfile[]? matprofiles { get; set; }
     public string curMaterialName { get; set; } = "";
 
-    /// <summary>The path of the figure's package.</summary>
-    public string filePath { get; set; } = "";
-
     /// <summary>The pose that the control panel resets to: that of the new figure, until the user saves another one.</summary>
     public Frame? defaultPose
     {

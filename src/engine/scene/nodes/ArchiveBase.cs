@@ -26,6 +26,9 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>The id of the package that the node was created from, or "1" for built-in types.</summary>
     public string id { get; protected set; } = "";
 
+    /// <summary>The path of the package of a figure, a prop or a background; empty for other nodes.</summary>
+    public string filePath { get; set; } = "";
+
     /// <summary>Identifies the node in commands and records, and is the id of its entity. Indexes are never reused.</summary>
     public int index { get; private set; }
 

@@ -14,9 +14,6 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     Vector3 restPosition;
     Quaternion restRotation = Quaternion.Identity;
 
-    /// <summary>The path of the prop's package.</summary>
-    public string filePath { get; set; } = "";
-
     /// <summary>The playback state of the prop's animation, or null if it has none.</summary>
     public ClipState? clip => Object.Below<ClipPlayer>(hidden: true) is { Default: { } first } player ? player[first.Name] : null;
 

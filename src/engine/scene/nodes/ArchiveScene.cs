@@ -9,9 +9,6 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     /// <summary>The members in insertion order. Deleted members remain in the list.</summary>
     public List<ArchiveBase> sceneObjects { get; } = [];
 
-    /// <summary>The path of the background's package; empty for other sets.</summary>
-    public string filePath { get; set; } = "";
-
     /// <summary>True if the background's own sun is disabled because the scene's main light replaced it.</summary>
     public bool isLightTaken { get; set; }
 
