@@ -201,6 +201,50 @@ public class EffectTests
     });
 
     [Fact]
+    public void Outlines_are_as_wide_at_the_border_of_a_picture_as_elsewhere() => Stage.Run(() =>
+    {
+        const int size = 1200;
+        var scene = new Scene(size, size);
+        scene.Camera.Transform.Euler = default;
+        var post = Scene.Add(Shapes.Cube(), new(0, 1.4f, -1), 0, Vector4.One);
+        post.LocalScale = new(0.5f, 4, 0.5f);
+        post.Euler = new(0, 0, 5);
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 10);
+        var drawn = scene.Draw();
+        float InkAt(int y) => Enumerable.Range(0, size).Count(x => drawn[x, y].X < 0.3f);
+        Assert.InRange(InkAt(size - 100), 20, 30);
+        Assert.Equal(InkAt(size - 100), InkAt(size - 1), 3f);
+        Assert.Equal(InkAt(size - 100), InkAt(size - 5), 3f);
+    });
+
+    [Fact]
+    public void Wrinkles_that_are_seen_from_the_side_have_no_outlines() => Stage.Run(() =>
+    {
+        const int columns = 200;
+        var cloth = new Mesh("cloth");
+        cloth.Positions = [.. Enumerable.Range(0, 2 * columns).Select(static i =>
+        {
+            var along = i / 2 * 0.005f;
+            return new Vector3(along, i % 2 * 1.5f, 0.005f * MathF.Sin(31 * along));
+        })];
+        cloth.Parts = [new([.. Enumerable.Range(0, columns - 1).SelectMany(static i =>
+            (int[])[2 * i, 2 * i + 1, 2 * i + 2, 2 * i + 2, 2 * i + 1, 2 * i + 3])])];
+        cloth.MakeNormals();
+        var scene = new Scene(1200, 1200);
+        scene.Camera.Transform.Euler = default;
+        Scene.Add(cloth, new(-0.2f, 0.9f, -1.5f), CharacterLayer, Vector4.One).Euler = new(0, -80, 0);
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 3);
+        var drawn = scene.Draw();
+        drawn.Save("wrinkles");
+        var cloths = Enumerable.Range(0, 1200).Where(x => plain[x, 700].Z < 0.6f).ToArray();
+        var ink = cloths[10..^10].Select(x => 1 - drawn[x, 700].X / plain[x, 700].X).ToArray();
+        Assert.True(ink.Length > 50 && ink.Max() < 0.2f, $"{ink.Length} pixels, {ink.Max()}");
+    });
+
+    [Fact]
     public void The_line_along_a_thin_detail_has_no_gaps_in_a_still_picture() => Stage.Run(() =>
     {
         var scene = new Scene();

@@ -27,12 +27,12 @@ void main() {
 #ifdef FRAGMENT
 // Steps in depth, relative to the distance.
 const float Touching = 0.004;    // surfaces that are closer share their line
-const float Fold = 0.012;        // more is no edge between two faces that meet
-const float SmallFold = 0.0025;  // more is no curve of a surface
+const float Fold = 0.008;        // more is neither an edge between two faces that meet nor a wrinkle
 
 const float ThinPart = 0.5;      // the width of thin lines, as a part of the whole
 
 ivec2 p;
+ivec2 room;                      // how far the border of the picture is from p
 float q, perDepth, pixel;        // the inverse depth at p, its reciprocal, and the size of a pixel at a distance of 1 m
 vec4 here;                       // the marks
 float strength;
@@ -62,16 +62,15 @@ void propose(float found, vec2 direction, float inverseDepth) {
 void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distancePx) {
     float gap = apart(mark, here), other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
-    bool isBody = min(mark.r, here.r) > 0.5;
-    other = max(other, isBody ? sat((gap - limb) * 250) : 0);
-    float cover = max(sat(rise / Fold - 1), isBody ? ThinPart * sat(rise / SmallFold - 1) : 0);
+    other = max(other, min(mark.r, here.r) > 0.5 ? sat((gap - limb) * 100) : 0);
+    float cover = sat((rise / Fold - 1) / 2);   // A line tapers where the step ends.
     bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
     float reach = widthOf(isTheirs ? mark : here) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction, isTheirs ? there : q);
 }
 
 void search(vec2 direction, float distancePx) {
-    ivec2 o = ivec2(round(direction * distancePx));
+    ivec2 o = clamp(ivec2(round(direction * distancePx)), -room, room);
     float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
     float limb = 0.05 + 2 * distancePx * pixel * perDepth;
@@ -119,18 +118,18 @@ float hardEdge() {
     return found * min(width, 1) * sat(2 * turn - 1);
 }
 
-void findLine(ivec2 room, float hard) {
+void findLine(float hard) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y), reach = min(room.x, room.y);
-    for (int i = 0; i < 2; i++) search(Axes[i], min(near, float(room[i])));
+    float near = max(widthOf(here) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y);
+    for (int i = 0; i < 2; i++) search(Axes[i], near);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.
     for (int i = 0; i < 3; i++) {
         float angle = radians(60 * i + 15 * sampleIndex);
         vec2 direction = vec2(cos(angle), sin(angle));
-        for (int k = 1; k <= _Rings; k++) search(direction, min(widest * k / _Rings, reach));
+        for (int k = 1; k <= _Rings; k++) search(direction, widest * k / _Rings);
     }
 }
 
@@ -138,7 +137,7 @@ void main() {
     p = ivec2(gl_FragCoord.xy);
     pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
     // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
-    ivec2 room = min(p, textureSize(_MainTex, 0) - 1 - p);
+    room = min(p, textureSize(_MainTex, 0) - 1 - p);
     begin();
     here = texelFetch(_Marks, p, 0);
     float hard = hardEdge();
@@ -147,7 +146,7 @@ void main() {
     nearest = hard > 0 ? q : 0;
     // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
     for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) {
-        findLine(room, hard);
+        findLine(hard);
         sum += strength / SAMPLES;
         if (strength > strongest) {
             strongest = strength;
