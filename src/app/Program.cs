@@ -46,7 +46,7 @@ var script = output == null ? null : new Script(output.Print);
 var isLab = options.LabEntry != null;
 var needsEngine = !isLab || (Lab.Find(options.LabEntry!)?.NeedsEngine ?? true);
 var host = options.ExternalHost ? new ExternalHost(script!, isGone: () => output!.Closed)
-    : needsEngine ? new LocalHost(options, script) : new Host(script);
+    : needsEngine ? new LocalHost(options, script) : new Host(script) { IsReady = true };
 if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);

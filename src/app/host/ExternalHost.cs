@@ -21,19 +21,18 @@ sealed class ExternalHost : Host
         Project.Changes.CountScripts = true;   // they may pass on what a person does in a window of the other program
     }
 
-    protected override bool IsReady => Project.HasStarted;
-
     protected override bool HoldsWork => base.HoldsWork || isGone();
 
     protected override void Update()
     {
         base.Update();
-        Project.Update();
+        if (IsReady) Project.Update();
     }
 
     protected override void Handle(Command command)
     {
         base.Handle(command);
+        IsReady |= command.Main == Method.InitComplete;
         // A notice of unsaved work has a path; the answer to a request has none.
         if (command.Main == Method.SaveTovixSceneDone && command.Details.Unpack<SaveTovixSceneDone>() is { ErrCode: 0, Path: "" })
             Project.Changes.MarkSaved(ArchiveCom.Get.lastSaved);

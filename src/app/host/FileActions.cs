@@ -100,7 +100,7 @@ sealed class FileActions(EngineLink engine, Project project)
             return false;
         }
         project.SetFile(path, Files.Checksum(path));
-        project.OnSettled(ArchiveCom.Get.lastSaved);
+        project.Settle(ArchiveCom.Get.lastSaved);
         EventManager.Tips($"已保存到 {path}");
         return true;
     }

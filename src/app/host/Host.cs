@@ -1,8 +1,10 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Tools;
 using static Tovix3.Command.Types;
 
 namespace Tovix.App;
@@ -41,7 +43,8 @@ class Host(Script? script) : IHost
         && (Input.IsPointerDown || Clock.AnimationSeconds - lastPressTime < (UiEvents.Editing ? TypingSeconds : ClickSeconds));
 
     /// <summary>Script lines are held back until the engine can handle them.</summary>
-    protected virtual bool IsReady => true;
+    public bool IsReady { get; set; }
+
     protected virtual bool IsBusy => false;
     protected virtual bool NeedsScene => false;
 
@@ -82,21 +85,47 @@ class Host(Script? script) : IHost
 
     protected virtual void Handle(Command command)
     {
-        if (command.Main == Method.InitComplete) Project.Start();
+        if (command.Main == Method.InitComplete)
+        {
+            Project.Changes.Start();
+            ArchiveCom.Get.MayDiscard = MayDiscard;
+        }
         if (command.Main == Method.LoadTovixSceneFinished && ArchiveCom.Get.lastLoad != SceneSource.None) OnSceneReplaced();
     }
 
-    /// <summary>Called after every load, whoever has asked for it.</summary>
-    protected virtual void OnSceneReplaced() => Project.OnSceneReplaced();
+    /// <inheritdoc cref="Project.Restart"/>
+    protected virtual void OnSceneReplaced() => Project.Restart();
 
     /// <summary>Called until it has taken back <see cref="Window.CloseWanted"/> or ended the program.</summary>
     protected virtual void Close() => HasEnded = true;
 
-    /// <inheritdoc cref="Project.Rescue"/>
+    // Scripts and hosts discard only what they have done themselves.
+    bool MayDiscard()
+    {
+        if (Request.Sender == Sender.Person) return true;   // has been asked
+        if (Project.Changes.ArePersonal && !Rescue()) return false;
+        Project.UnsavedFile.Release();
+        return true;
+    }
+
+    /// <summary>
+    /// Writes unsaved changes to a file that the next start offers, because the scene has to go and nobody can be asked. The user and the
+    /// host learn where. Returns false if that failed: then the scene should stay. Works on other threads, too.
+    /// </summary>
     public virtual bool Rescue()
     {
-        if (Window.IsDrawingThread && UiEvents.CommitTyped()) NativeBridgeCom.Get?.Dispatch();   // there may be no other frame
-        return Project.Rescue();
+        if (Window.IsDrawingThread && UiEvents.CommitTyped()) NativeBridgeCom.Get.Dispatch();   // there may be no other frame
+        var isWritten = Project.UnsavedFile.Write();
+        var path = Project.UnsavedFile.FilePath;
+        if (isWritten && path == null) return true;   // nothing was unsaved
+        var notice = isWritten
+            ? new SaveTovixSceneDone { Path = path }
+            : new SaveTovixSceneDone { ErrCode = 1, Error = "The unsaved scene could not be written anywhere" };
+        ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, notice);
+        if (!Window.IsDrawingThread) return isWritten;
+        if (isWritten) TipsView.Show($"未保存的更改已写入 {path}");
+        else TipsView.Show("未保存的更改无法写入磁盘，请腾出空间或另存后再关闭", isToon: false);   // until the next message, such as that of a save
+        return isWritten;
     }
 
     bool HasScriptEnded()

@@ -18,7 +18,6 @@ sealed class LocalHost : Host
     readonly Shortcuts shortcuts;
     Task? running;   // null until the first scene is there
     Sender actor;   // who has begun the running action
-    bool isReady;
     int startFrames;
 
     public LocalHost(Options options, Script? script) : base(script)
@@ -40,7 +39,6 @@ sealed class LocalHost : Host
         shortcuts = new(actions, () => IsBusy);
     }
 
-    protected override bool IsReady => isReady;
     protected override bool IsBusy => running is { IsCompleted: false };
 
     /// <summary>An action waits for a command, or a person has begun it and may have a dialog open.</summary>
@@ -56,9 +54,9 @@ sealed class LocalHost : Host
             WaitForFirstScene();
             return;
         }
-        if (!isReady && !IsBusy)
+        if (!IsReady && !IsBusy)
         {
-            isReady = true;
+            IsReady = true;
             if (!IsLab && !Window.Offscreen) OfferUnsaved();
         }
         Project.Page.Update();
@@ -74,11 +72,7 @@ sealed class LocalHost : Host
 
     protected override void Handle(Command command)
     {
-        if (command.Main == Method.InitComplete)
-        {
-            Tovix3TestCom.Begin();
-            OperStackCom.Get.IsPaused = options is { IsWelcoming: true, SceneFile: null };   // until the welcome scene stands
-        }
+        if (command.Main == Method.InitComplete) Tovix3TestCom.Begin();
         Tovix3TestCom.Get?.Recv(command);
         base.Handle(command);
         engine.Receive(command);
@@ -86,7 +80,6 @@ sealed class LocalHost : Host
 
     protected override void OnSceneReplaced()
     {
-        Drawing.CapturesOnly = false;
         if (IsLab) return;   // Its scenes are worth nothing, so none counts as saved or changed. It opens their pages itself.
         base.OnSceneReplaced();
         Question.CancelOpen(keepsList: true);   // a script may have replaced the scene, and has told where the changes are
@@ -106,12 +99,13 @@ sealed class LocalHost : Host
             });
             ArchiveCom.Get.ProjectToSave = () => Project.Page.Settings;
             Run(OpenFirstScene);
+            Drawing.CapturesOnly = false;
         }
         else if (++startFrames == MaxStartupFrames)
         {
             Log.Error("The first scene did not load; continuing without one");
             Drawing.CapturesOnly = false;
-            isReady = true;
+            IsReady = true;
         }
     }
 
@@ -120,8 +114,7 @@ sealed class LocalHost : Host
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
         if (options.SceneFile is { } file && await files.Load(file)) isEmpty = false;
         if (IsLab) Lab.Open(options.LabEntry!);
-        if (options.IsWelcoming && isEmpty) WelcomeScene.Build(finished: Project.Changes.Restart);
-        else OperStackCom.Get.IsPaused = false;
+        if (options.IsWelcoming && isEmpty) WelcomeScene.Build();
     }
 
     // For a script, because it need not wait for the answer: there may be nobody who could give one.
@@ -140,7 +133,7 @@ sealed class LocalHost : Host
         Run(async () =>
         {
             if (!await files.MayDiscard()) return;
-            Project.OnSettled();
+            Project.Settle();
             HasEnded = true;
         }, Sender.Person);
     }

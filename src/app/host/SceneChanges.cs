@@ -15,7 +15,7 @@ sealed class SceneChanges
     const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
     TovixScene? saved;   // null until a loaded scene has settled
-    volatile TovixScene latest = new();
+    volatile TovixScene latest = new();   // replaced, never changed, so that other threads can use it
     double nextCheckTime;
     double watchEndTime;
 
@@ -25,10 +25,7 @@ sealed class SceneChanges
     /// <summary>Whether simulated input may come from a person, too.</summary>
     public bool CountScripts { private get; set; }
 
-    /// <summary>The scene as it was when it was last looked at. It is replaced, never changed, so that other threads can use it.</summary>
-    public TovixScene Latest => latest;
-
-    /// <summary>Whether there were changes then.</summary>
+    /// <summary>Whether there were changes when the scene was last looked at.</summary>
     public bool Exist
     {
         get

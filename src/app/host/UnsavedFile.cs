@@ -16,7 +16,7 @@ sealed class UnsavedFile(Project project)
 
     readonly Lock gate = new();   // Backups are written on another thread.
     FileStream? file;   // stays open, which tells the other copies that it is in use
-    TovixScene? lastSeen;
+    bool isBackupDue;
     double nextBackupTime;
 
     /// <summary>Null while there is none.</summary>
@@ -75,11 +75,11 @@ sealed class UnsavedFile(Project project)
     }
 
     /// <summary>Call once per frame.</summary>
-    public void Update()
+    public void Update(bool mayHaveChanged)
     {
-        var scene = project.Changes.Latest;
-        if (Clock.AnimationSeconds < nextBackupTime || ReferenceEquals(scene, lastSeen) || !project.Changes.ArePersonal) return;
-        lastSeen = scene;
+        isBackupDue |= mayHaveChanged && project.Changes.ArePersonal;
+        if (!isBackupDue || Clock.AnimationSeconds < nextBackupTime) return;
+        isBackupDue = false;
         nextBackupTime = Clock.AnimationSeconds + BackupSeconds;
         _ = Task.Run(Write);
     }

@@ -68,7 +68,7 @@ public sealed partial class AssetsCom
         PoseActors([.. SelectedActors], actor => ApplyPose(actor, item, groupPose: null, clip: null, isGesture));
     }
 
-    void PlayPose(PlayPose request)
+    public void PlayPose(PlayPose request)
     {
         if (request.Type == PoseType.None)
         {

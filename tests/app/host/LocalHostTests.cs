@@ -1048,25 +1048,16 @@ public class LocalHostTests
     });
 
     [Fact]
-    public void The_first_figure_smiles_although_other_commands_come_before_it() => Run(() =>
+    public void The_first_figure_smiles_is_not_outlined_and_cannot_be_undone() => Run(() =>
     {
-        NewScene();
-        // A host clears the history of a new scene, after which the next commands wait for another frame.
-        NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene());
+        do Frames(1);
+        while (PropCount > 0 || ArchiveCom.Get.isLoading);
         WelcomeScene.Build();
         Frames();
         var figure = Assert.Single(SceneObject.All<ArchiveActor>());
         Assert.Equal(70, figure.rig.mpr.shapeDict["mouthSmileLeft"].GetValue());
         Assert.DoesNotContain(figure.Object.AllBelow<Renderer>(), static r => r.Materials.Any(PlayHighlightAnim.IsOutline));
-    });
-
-    [Fact]
-    public void The_first_edit_can_be_undone_but_not_the_first_figure() => Run(() =>
-    {
-        NewScene();
-        OperStackCom.Get.IsPaused = true;   // as when the program starts
-        WelcomeScene.Build();
-        Frames();
         AddProp();
         Keys("Ctrl+Z");
         Keys("Ctrl+Z");

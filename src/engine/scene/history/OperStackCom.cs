@@ -22,9 +22,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     Gesture? gesture;   // the edit that is not recorded yet
     long stepFrame = -2;   // the frame of the last undo or redo
 
-    /// <summary>Whether changes are no edits, because the host still prepares the first scene.</summary>
-    public bool IsPaused { get; set; }
-
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
@@ -95,7 +92,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         var isEdit = gesture != null && Loop.Frame != stepFrame;
         gesture = null;
-        if (IsPaused || ArchiveCom.Get.isLoading) return;
+        if (ArchiveCom.Get.isLoading) return;
         using var own = TemporaryMode.SuspendAll();
         if (scene == null)
         {
