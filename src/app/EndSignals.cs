@@ -1,57 +1,52 @@
 using System.Runtime.InteropServices;
+using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>
-/// Holds back the signals of Ctrl+C, a closed terminal and logging out until the frame loop has saved. If a frame takes too long for that,
-/// they save on their own thread and have their usual effect.
-/// </summary>
-sealed class EndSignals : IDisposable
+/// <summary>Saves before Ctrl+C, a closed terminal or logging out ends the program.</summary>
+static class EndSignals
 {
     const int PatienceMs = 3000;   // systems wait about five seconds before they kill a program
 
-    // Whoever writes a file that is larger than allowed gets an error, too, as on a full disk.
-    static readonly PosixSignalRegistration? fileTooLarge =
-        OperatingSystem.IsWindows() ? null : PosixSignalRegistration.Create((PosixSignal)25, static context => context.Cancel = true);
+    static readonly List<PosixSignalRegistration> registrations = [];
 
-    readonly Action saveDuringFrame;
-    readonly ManualResetEventSlim noticed = new();
-    readonly PosixSignalRegistration[] registrations;
-    int exitStatus;
+    /// <summary>Whether the frame should end early, so that the changes can be saved.</summary>
+    public static bool IsWaiting { get; private set; }
 
-    public EndSignals(Action saveDuringFrame)
+    /// <param name="save">
+    /// Runs between the steps of a frame or, if that takes too long, on another thread. If it returns false, the program goes on, so that
+    /// the user can make room and save. The next signal tries again, and ends the program anyway.
+    /// </param>
+    public static void Handle(Func<bool> save)
     {
-        this.saveDuringFrame = saveDuringFrame;
-        registrations =
-        [
-            Register(PosixSignal.SIGHUP, 1),
-            Register(PosixSignal.SIGINT, 2),
-            Register(PosixSignal.SIGQUIT, 3),
-            Register(PosixSignal.SIGTERM, 15),
-        ];
-    }
+        var hasRefused = false;
+        foreach (var signal in new[] { PosixSignal.SIGHUP, PosixSignal.SIGINT, PosixSignal.SIGQUIT, PosixSignal.SIGTERM })
+            registrations.Add(PosixSignalRegistration.Create(signal, OnSignal));
+        // Whoever writes a file that is larger than allowed gets an error, too, as on a full disk.
+        if (!OperatingSystem.IsWindows())
+            registrations.Add(PosixSignalRegistration.Create((PosixSignal)25, static context => context.Cancel = true));
 
-    PosixSignalRegistration Register(PosixSignal signal, int number) => PosixSignalRegistration.Create(signal, context =>
-    {
-        Volatile.Write(ref exitStatus, 128 + number);   // what a shell reports for a program that the signal has ended
-        context.Cancel = noticed.Wait(PatienceMs) || Interlocked.Exchange(ref exitStatus, 0) == 0;
-        if (!context.Cancel) saveDuringFrame();
-    });
+        void OnSignal(PosixSignalContext context)
+        {
+            var hasSaved = new ManualResetEventSlim();
+            IsWaiting = true;
+            Loop.Post(() =>
+            {
+                IsWaiting = false;
+                Save();
+                hasSaved.Set();
+                if (!context.Cancel) Thread.Sleep(Timeout.Infinite);   // the graphics driver may crash if it is used during the exit
+            });
+            if (!hasSaved.Wait(PatienceMs)) Save();
 
-    /// <summary>Whether a signal has arrived that the next <see cref="Take"/> returns.</summary>
-    public bool IsWaiting => Volatile.Read(ref exitStatus) != 0;
-
-    /// <summary>Returns the exit status for a signal that has arrived since the last call, or 0. Call between frames.</summary>
-    public int Take()
-    {
-        var status = Interlocked.Exchange(ref exitStatus, 0);
-        if (status != 0) noticed.Set();
-        return status;
+            void Save()
+            {
+                context.Cancel = !save() && !hasRefused;
+                hasRefused = true;
+            }
+        }
     }
 
     /// <summary>Gives the signals their usual effect again.</summary>
-    public void Dispose()
-    {
-        foreach (var registration in registrations) registration.Dispose();
-    }
+    public static void Release() => registrations.ForEach(static registration => registration.Dispose());
 }

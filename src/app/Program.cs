@@ -50,46 +50,40 @@ var host = options.ExternalHost ? new ExternalHost(script!, isGone: () => output
 if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-var signals = new EndSignals(saveDuringFrame: End);
-Window.DisplayLost = End;
-Drawing.IsCancelled = () => signals.IsWaiting;
-var exitStatus = 0;
-var hasRefusedToEnd = false;
+EndSignals.Handle(Save);
+Window.DisplayLost = () => Save();
+Drawing.IsCancelled = static () => EndSignals.IsWaiting;
 try
 {
-    while (!host.HasEnded && exitStatus == 0)
+    while (!host.HasEnded)
     {
         // After the last line, the replies can be read at leisure.
         script?.IsPaused = host.IsPersonBusy || output!.IsCongested && !script.IsClosed;
         host.Frame();
-        if (!signals.IsWaiting || UiEvents.CommitTyped()) continue;
-        var signalStatus = signals.Take();
-        // If that fails, the program goes on, so that the user can make room and save. The next signal tries again, and ends it anyway.
-        if (host.Rescue() || hasRefusedToEnd) exitStatus = signalStatus;
-        hasRefusedToEnd = true;
     }
 }
 catch (Exception e)
 {
     Log.Error("The frame loop failed", e);
-    End();
+    Save();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
 FinishPicture();
 Window.DisplayLost = null;
 Window.Close();
-signals.Dispose();
+EndSignals.Release();
 // A host may be waiting for the end instead of reading. Others may want to read all answers at their leisure, as in a pager.
-output?.Finish(exitStatus == 0 && options.Script ? Timeout.Infinite : ReaderPatienceMs);
-return host.HasLostWork ? 1 : exitStatus;
+output?.Finish(options.Script ? Timeout.Infinite : ReaderPatienceMs);
+return host.HasLostWork ? 1 : 0;
 
-// What has to be done before the process is ended from outside, perhaps on another thread while a frame takes too long.
-void End()
+// Has to be done before the process is ended from outside. Returns false if unsaved work could not be written.
+bool Save()
 {
-    host.Rescue();
+    var isSafe = host.Rescue();
     if (Window.IsDrawingThread) FinishPicture();
     output?.Finish(ReaderPatienceMs);
     Log.Flush();
+    return isSafe;
 }
 
 static void FinishPicture() => World.Com<PaintingCom>()?.GetShotcut.FinishWriting();

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Xunit;
 
@@ -7,13 +8,19 @@ namespace Tovix.App.Tests;
 public class EndSignalsTests
 {
     [Fact]
-    public void A_signal_waits_for_the_frame_loop_instead_of_ending_the_process()
+    public void A_signal_saves_in_a_frame_and_does_not_end_the_program_if_that_fails() => Stage.Run(() =>
     {
-        using var signals = new EndSignals(saveDuringFrame: static () => { });
-        Assert.Equal(0, signals.Take());
+        var saves = 0;
+        EndSignals.Handle(() =>
+        {
+            Assert.True(Window.IsDrawingThread);
+            saves++;
+            return false;
+        });
         Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]).WaitForExit();
-        var status = 0;
-        Stage.WaitUntil(() => (status = signals.Take()) != 0);
-        Assert.Equal((143, 0), (status, signals.Take()));
-    }
+        Stage.WaitUntil(() => EndSignals.IsWaiting);
+        Loop.Step(0.02);
+        Assert.Equal((1, false), (saves, EndSignals.IsWaiting));
+        EndSignals.Release();
+    });
 }
