@@ -45,9 +45,7 @@ sealed record Options
 
     public bool ReadsLines => Script || ExternalHost;
 
-    /// <summary>
-    /// Whether a person starts the editor, who is offered unsaved work and greeted with a figure unless there is a scene to open.
-    /// </summary>
+    /// <summary>Whether a person starts the editor, who is greeted with a figure unless there is a scene to open.</summary>
     public bool IsWelcoming => !ReadsLines && LabEntry == null;
 
     /// <summary>Parses the arguments. The error is a one-line message, or null on success.</summary>
@@ -68,8 +66,9 @@ sealed record Options
                 "--size" => options.ReadSize(Next()),
                 "--data" => (options.Data = Next()) is null or "" ? "--data needs a folder" : null,
                 "--host" => (options.ExternalHost = Next() == "stdio") ? null : "--host supports only stdio",
-                _ when name is not ['-', ..] => options.ReadSceneFile(args[i]),
-                _ => $"{name} is not an option; --help lists them",
+                ['-', ..] => $"{name} is not an option; --help lists them",
+                _ when options.SceneFile != null => "only one scene file can be opened",
+                _ => (options.SceneFile = args[i]) == "" ? "the name of the scene file is empty" : null,
             };
             if (error != null) return (options, error);
 
@@ -85,14 +84,6 @@ sealed record Options
     {
         LabEntry = name;
         return name is "" or "list" || Lab.Find(name) != null ? null : $"the lab has no entry {name}; --lab list prints the names";
-    }
-
-    string? ReadSceneFile(string path)
-    {
-        if (path == "") return "the name of the scene file is empty";
-        if (SceneFile != null) return "only one scene file can be opened";
-        SceneFile = path;
-        return null;
     }
 
     string? ReadSize(string? text)

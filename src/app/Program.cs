@@ -49,13 +49,13 @@ var host = options.ExternalHost ? new ExternalHost(script!, isGone: () => output
     : needsEngine ? new LocalHost(options, script) : new Host(script) { IsReady = true };
 if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
-if (script != null) StandardInput.Feed(script);
+script?.Follow(Console.OpenStandardInput());
 EndSignals.Handle(Save);
 Window.DisplayLost = () => Save();
 Drawing.IsCancelled = static () => EndSignals.IsWaiting;
 try
 {
-    while (!host.HasEnded)
+    while (host.ExitStatus == null)
     {
         // After the last line, the replies can be read at leisure.
         script?.IsPaused = host.IsPersonBusy || output!.IsCongested && !script.IsClosed;
@@ -74,7 +74,7 @@ Window.Close();
 EndSignals.Release();
 // A host may be waiting for the end instead of reading. Others may want to read all answers at their leisure, as in a pager.
 output?.Finish(options.Script ? Timeout.Infinite : ReaderPatienceMs);
-return host.HasLostWork ? 1 : 0;
+return host.ExitStatus.Value;
 
 // Has to be done before the process is ended from outside. Returns false if unsaved work could not be written.
 bool Save()

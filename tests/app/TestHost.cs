@@ -25,7 +25,7 @@ static class TestHost
         hasStarted = true;
         foreach (var line in lines) script.Add(line);
         do Host.Frame();
-        while (!script.Idle);
+        while (!script.IsDrained);
         var received = answers.ToArray();
         answers.Clear();
         return received;

@@ -1,5 +1,4 @@
 using RuruzAdi;
-using Tovix.Platform;
 using Tovix3;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
@@ -50,13 +49,5 @@ sealed class ExternalHost : Host
             ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone { Path = path });
             TipsView.Show($"上次退出时未保存的更改在 {path}");
         }
-    }
-
-    protected override void Close()
-    {
-        var isSafe = Rescue();
-        HasLostWork = !isSafe && Window.Offscreen;
-        HasEnded = isSafe || HasLostWork;
-        Window.CloseWanted = false;   // If it stays open, the user can make room, and the host can still save.
     }
 }

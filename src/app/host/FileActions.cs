@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -8,8 +9,13 @@ using static Tovix3.Command.Types;
 namespace Tovix.App;
 
 /// <summary>Opening, saving and exporting, step by step. A step that fails or is cancelled ends the action and discards nothing.</summary>
-sealed class FileActions(EngineLink engine, Project project)
+sealed class FileActions(Project project)
 {
+    readonly List<(Method[] Replies, TaskCompletionSource<Command> Source)> requests = [];
+
+    /// <summary>Whether a step waits for a reply of the engine.</summary>
+    public bool IsWaiting => requests.Count > 0;
+
     /// <summary>Completed when the file of the last picture is written, or has failed. Meanwhile the user can work on.</summary>
     public Task PictureFile { get; private set; } = Task.CompletedTask;
 
@@ -37,7 +43,7 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         path = Path.GetFullPath(path);
         var checksum = Files.Checksum(path);   // before the load, during which another copy of the program may save
-        await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
+        await Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
         if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
         if (ArchiveCom.Get.LoadedProject?.Unsaved is { } work)
         {
@@ -54,7 +60,7 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         if (!await MayDiscard()) return;
         restart();
-        await engine.WaitFor(Method.LoadTovixSceneFinished);
+        await WaitFor(Method.LoadTovixSceneFinished);
         Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
         project.Page.Open(new() { PageSize = pageSize, Camera = "c_1" });
         // Preparing the page is no edit.
@@ -64,7 +70,7 @@ sealed class FileActions(EngineLink engine, Project project)
     public async Task<bool> Save()
     {
         // The scene that is being loaded does not belong to the previous one's file.
-        if (ArchiveCom.Get.isLoading) await engine.WaitFor(Method.LoadTovixSceneFinished);
+        if (ArchiveCom.Get.isLoading) await WaitFor(Method.LoadTovixSceneFinished);
         if (project.Path is not { } path) return await SaveAs();
         // Another copy of the program may have the same scene open.
         var mayReplace = !project.IsFileChanged
@@ -77,15 +83,13 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         var paths = UnsavedFile.Find();
         if (paths.Count == 0) return;
-        var names = paths.Select(static path => Path.GetFileNameWithoutExtension(path)).Distinct();
-        var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
-        if (name == null)
+        if (await Question.Pick("上次退出时有未保存的更改，要打开吗？", paths) is { } path)
         {
-            UnsavedFile.Refuse(paths);
-            EventManager.Tips($"未打开的场景保留在 {UnsavedFile.RefusedFolder}");
+            await Open(path);   // the others are offered at the next start
             return;
         }
-        await Open(paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!);   // the others are offered at the next start
+        UnsavedFile.Refuse(paths);
+        EventManager.Tips($"未打开的场景保留在 {UnsavedFile.RefusedFolder}");
     }
 
     public async Task<bool> SaveAs() =>
@@ -93,7 +97,7 @@ sealed class FileActions(EngineLink engine, Project project)
 
     async Task<bool> SaveTo(string path)
     {
-        var reply = await engine.Ask(Method.SaveTovixScene, new SaveTovixScene { Path = path }, Method.SaveTovixSceneDone);
+        var reply = await Ask(Method.SaveTovixScene, new SaveTovixScene { Path = path }, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
         {
             EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
@@ -109,15 +113,13 @@ sealed class FileActions(EngineLink engine, Project project)
     public async Task Export()
     {
         if (await FileChooser.Pictures.ChooseToSave(project) is not { } chosen) return;
-        var path = Path.GetFullPath(chosen);
-        var request = new CapturePainting
+        await Capture(new()
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,
             RenderSize = project.Page.ExportSize,
             IsMask = true,
-            Path = path,
-        };
-        await Capture(request);
+            Path = Path.GetFullPath(chosen),
+        });
     }
 
     /// <summary>Writes the view as it is on screen, with its guides, to the pictures folder.</summary>
@@ -142,7 +144,7 @@ sealed class FileActions(EngineLink engine, Project project)
 
     async Task Write(CapturePainting request)
     {
-        var reply = await engine.Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
+        var reply = await Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
         if (reply.Main == Method.UpdateGrid3D)
         {
             EventManager.Tips($"已导出到 {request.Path}");
@@ -151,5 +153,25 @@ sealed class FileActions(EngineLink engine, Project project)
         var reason = FileChooser.WhyUnwritable(request.Path) ?? reply.Details.Unpack<CapturePainting>().Error;
         EventManager.Tips($"导出失败：{reason}");
         Window.CloseWanted = false;   // whoever has closed the window meanwhile has to read that
+    }
+
+    Task<Command> Ask(Method method, IMessage message, params Method[] replies)
+    {
+        NativeBridge.Send(method, message);
+        return WaitFor(replies);
+    }
+
+    /// <summary>Returns the next message with any of those methods.</summary>
+    Task<Command> WaitFor(params Method[] replies)
+    {
+        requests.Add((replies, new()));
+        return requests[^1].Source.Task;
+    }
+
+    /// <summary>Passes a message on to the step that waits for it. Call between frames, because the step goes on right here.</summary>
+    public void Receive(Command command)
+    {
+        var request = requests.Find(request => request.Replies.Contains(command.Main));
+        if (requests.Remove(request)) request.Source.SetResult(command);
     }
 }

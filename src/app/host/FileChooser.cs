@@ -22,8 +22,8 @@ sealed class FileChooser(string extension, string folderName)
             EventManager.Tips($"{Folder} 中还没有场景，也可以把场景文件拖入窗口");
             return null;
         }
-        var newestFirst = files.OrderByDescending(static file => file.LastWriteTimeUtc).Select(static file => file.Name);
-        return await Question.Pick("打开场景", [.. newestFirst]) is { } name ? Path.Combine(Folder, name) : null;
+        var newestFirst = files.OrderByDescending(static file => file.LastWriteTimeUtc).Select(static file => file.FullName);
+        return await Question.Pick("打开场景", [.. newestFirst]);
     }
 
     /// <summary>Returns null if the user cancels.</summary>
@@ -47,11 +47,8 @@ sealed class FileChooser(string extension, string folderName)
     /// <summary>Returns the path of a file that does not exist yet, in the given folder or in the one below the data folder.</summary>
     public string UnusedPath(string name, string? folder = null)
     {
-        if (folder == null)
-        {
-            folder = Folder;
-            Files.CreateFolder(folder);
-        }
+        folder ??= Folder;
+        Files.CreateFolder(folder);
         return Enumerable.Range(1, int.MaxValue - 1)
             .Select(n => Path.Combine(folder, n == 1 ? $"{name}.{extension}" : $"{name} {n}.{extension}"))
             .First(static path => !Path.Exists(path));

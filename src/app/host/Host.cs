@@ -29,11 +29,11 @@ class Host(Script? script) : IHost
 
     public Project Project { get; } = new();
 
-    /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
-    public bool HasEnded { get; protected set; }
-
-    /// <summary>Unsaved changes could not be written, and there is no window that could have stayed open for them.</summary>
-    public bool HasLostWork { get; protected set; }
+    /// <summary>
+    /// Set when the window was closed, or the script has ended and the work that it started is finished. It is 1 if unsaved changes could
+    /// not be written and there is no window that could have stayed open for them.
+    /// </summary>
+    public int? ExitStatus { get; protected set; }
 
     /// <summary>
     /// Whether somebody is dragging or typing in the window, or an action needs the scene as it is. Requests have to wait meanwhile: they
@@ -64,9 +64,9 @@ class Host(Script? script) : IHost
         foreach (ref readonly var e in Input.Events)
             if (e.Kind != InputKind.Move) lastPressTime = Clock.AnimationSeconds;
         if (IsReady) script?.Update();
-        HasEnded |= HasScriptEnded();
-        if (HasEnded) return;
-        Pace.Frame(hurry: !IsReady || script is { Idle: false, IsPaused: false } && !hasOfferedToClose);
+        if (ExitStatus == null && HasScriptEnded()) ExitStatus = 0;
+        if (ExitStatus != null) return;
+        Pace.Frame(hurry: !IsReady || shutdownFrames > 0 && !hasOfferedToClose || script is { IsDrained: false, IsPaused: false });
         if (FirstPictureMs != 0 || Stages.Runs("scene") == 0) return;
         FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
         Pace.AtRest = static () =>
@@ -97,7 +97,12 @@ class Host(Script? script) : IHost
     protected virtual void OnSceneReplaced() => Project.Restart();
 
     /// <summary>Called until it has taken back <see cref="Window.CloseWanted"/> or ended the program.</summary>
-    protected virtual void Close() => HasEnded = true;
+    protected virtual void Close()
+    {
+        if (Rescue()) ExitStatus = 0;
+        else if (Window.Offscreen) ExitStatus = 1;
+        Window.CloseWanted = false;   // If the window stays open, the user can make room, and another host can still save.
+    }
 
     // Scripts and hosts discard only what they have done themselves.
     bool MayDiscard()
@@ -114,7 +119,7 @@ class Host(Script? script) : IHost
     /// </summary>
     public virtual bool Rescue()
     {
-        if (Window.IsDrawingThread && UiEvents.CommitTyped()) NativeBridgeCom.Get.Dispatch();   // there may be no other frame
+        if (Window.IsDrawingThread && UiEvents.CommitTyped()) NativeBridgeCom.Get?.Dispatch();   // there may be no other frame
         var isWritten = Project.UnsavedFile.Write();
         var path = Project.UnsavedFile.FilePath;
         if (isWritten && path == null) return true;   // nothing was unsaved
@@ -130,7 +135,7 @@ class Host(Script? script) : IHost
 
     bool HasScriptEnded()
     {
-        if (!IsReady || hasOfferedToClose || script is not { Ended: true }) return false;
+        if (!IsReady || hasOfferedToClose || script is not { IsClosed: true, IsDrained: true }) return false;
         var isBusy = Loop.Busy || NativeBridge.HasCommands || IsBusy;
         if (isBusy && ++shutdownFrames <= MaxShutdownFrames) return false;
         hasOfferedToClose = true;

@@ -9,22 +9,18 @@ namespace Tovix.App;
 /// <summary>The built-in host, used when no other program controls the engine. It changes the scene only by sending commands.</summary>
 sealed class LocalHost : Host
 {
-    const int MaxStartupFrames = 600;
-
-    readonly EngineLink engine = new();
     readonly Options options;
     readonly FileActions files;
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
     Task? running;   // null until the first scene is there
     Sender actor;   // who has begun the running action
-    int startFrames;
 
     public LocalHost(Options options, Script? script) : base(script)
     {
         this.options = options;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
-        files = new(engine, Project);
+        files = new(Project);
         actions =
         [
             new(Modifiers.Ctrl, Key.O, () => Run(files.Open), "打开"),
@@ -42,18 +38,15 @@ sealed class LocalHost : Host
     protected override bool IsBusy => running is { IsCompleted: false };
 
     /// <summary>An action waits for a command, or a person has begun it and may have a dialog open.</summary>
-    protected override bool NeedsScene => engine.IsWaiting || IsBusy && actor == Sender.Person;
+    protected override bool NeedsScene => files.IsWaiting || IsBusy && actor == Sender.Person;
 
     bool IsLab => options.LabEntry != null;
 
     protected override void Update()
     {
         base.Update();
-        if (running == null)
-        {
-            WaitForFirstScene();
-            return;
-        }
+        if (running == null && GameModel.isGameReady && ArchiveCom.Get is { isLoading: false, lastLoad: not SceneSource.None }) Start();
+        if (running == null) return;
         if (!IsReady && !IsBusy)
         {
             IsReady = true;
@@ -67,7 +60,7 @@ sealed class LocalHost : Host
             Run(() => files.Open(path), Sender.Person);
         }
         shortcuts.Update();
-        if (IsBusy && !engine.IsWaiting) shortcuts.Clear();
+        if (IsBusy && !files.IsWaiting) shortcuts.Clear();
     }
 
     protected override void Handle(Command command)
@@ -75,7 +68,7 @@ sealed class LocalHost : Host
         if (command.Main == Method.InitComplete) Tovix3TestCom.Begin();
         Tovix3TestCom.Get?.Recv(command);
         base.Handle(command);
-        engine.Receive(command);
+        files.Receive(command);
     }
 
     protected override void OnSceneReplaced()
@@ -86,27 +79,18 @@ sealed class LocalHost : Host
         Project.Page.OnSceneReplaced(ArchiveCom.Get.LoadedProject);
     }
 
-    void WaitForFirstScene()
+    void Start()
     {
-        if (GameModel.isGameReady && ArchiveCom.Get is { isLoading: false, lastLoad: not SceneSource.None })
+        FileStrip.Create(actions);
+        TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
+        BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
+        SelfMadeStore.ConfirmLoss = (question, choice, act) => Run(async () =>
         {
-            FileStrip.Create(actions);
-            TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
-            BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
-            SelfMadeStore.ConfirmLoss = (question, choice, act) => Run(async () =>
-            {
-                if (await Question.Ask(question, choice) != null) act();
-            });
-            ArchiveCom.Get.ProjectToSave = () => Project.Page.Settings;
-            Run(OpenFirstScene);
-            Drawing.CapturesOnly = false;
-        }
-        else if (++startFrames == MaxStartupFrames)
-        {
-            Log.Error("The first scene did not load; continuing without one");
-            Drawing.CapturesOnly = false;
-            IsReady = true;
-        }
+            if (await Question.Ask(question, choice) != null) act();
+        });
+        ArchiveCom.Get.ProjectToSave = () => Project.Page.Settings;
+        Run(OpenFirstScene);
+        Drawing.CapturesOnly = false;
     }
 
     async Task OpenFirstScene()
@@ -126,7 +110,11 @@ sealed class LocalHost : Host
     protected override void Close()
     {
         Question.CancelOpen();
-        if (running == null) base.Close();
+        if (running == null)
+        {
+            base.Close();
+            return;
+        }
         // The request stays until a file is chosen and written, and what is being typed counts.
         if (IsBusy || !files.PictureFile.IsCompleted || UiEvents.CommitTyped()) return;
         Window.CloseWanted = false;
@@ -134,24 +122,23 @@ sealed class LocalHost : Host
         {
             if (!await files.MayDiscard()) return;
             Project.Settle();
-            HasEnded = true;
+            ExitStatus = 0;
         }, Sender.Person);
     }
 
-    /// <summary>Starts an action for the button or key that was pressed last, unless another one is under way.</summary>
-    void Run(Func<Task> action) => Run(action, Request.Sender);
-
-    void Run(Func<Task> action, Sender sender)
+    /// <summary>Starts an action, unless another one is under way.</summary>
+    /// <param name="sender">By default, whoever has pressed the last button or key.</param>
+    void Run(Func<Task> action, Sender? sender = null)
     {
         if (IsBusy) return;
-        actor = sender;
-        running = RunInTurn(action, sender);
+        actor = sender ?? Request.Sender;
+        running = RunInTurn(action);
     }
 
     // A picture that is still being written has a name that the next one must not get.
-    async Task RunInTurn(Func<Task> action, Sender sender)
+    async Task RunInTurn(Func<Task> action)
     {
-        Request.ActFor(sender);
+        Request.ActFor(actor);
         try
         {
             await files.PictureFile;

@@ -17,27 +17,16 @@ sealed class Page
     /// <summary>In pixels of an exported picture; null if the project has no page.</summary>
     public Size? Size { get; private set; }
 
-    /// <summary>That of the page or, without one, twice the size of the window.</summary>
-    public Size ExportSize
-    {
-        get
-        {
-            var shown = LayerCom.Get.IsViewModeCamera ? PaintingCom.Get.tempPaintingMsg : null;
-            if (shown is { IsNeedBlend: true }) return shown.OriginSize;
-            var view = shown?.PageSize ?? new() { Width = Screen.Size.X, Height = Screen.Size.Y };
-            return Size ?? new() { Width = 2 * view.Width, Height = 2 * view.Height };
-        }
-    }
+    /// <summary>That of the page or, without one, twice the size of the view.</summary>
+    public Size ExportSize => LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg is { IsNeedBlend: true } page
+        ? page.OriginSize
+        : Size ?? new() { Width = 2 * ViewSize.Width, Height = 2 * ViewSize.Height };
 
     /// <summary>The size of the view, which has to be given to capture a page with layers; null for any other view.</summary>
-    public static Size? SnapshotSize
-    {
-        get
-        {
-            if (PaintingCom.Get is not { IsDepthCut: true, tempPaintingMsg: { } page }) return null;
-            return LayerCom.Get.IsViewModeCamera ? page.PageSize : new() { Width = Screen.Size.X, Height = Screen.Size.Y };
-        }
-    }
+    public static Size? SnapshotSize => PaintingCom.Get is { IsDepthCut: true, tempPaintingMsg: not null } ? ViewSize : null;
+
+    static Size ViewSize => (LayerCom.Get.IsViewModeCamera ? PaintingCom.Get.tempPaintingMsg?.PageSize : null)
+        ?? new() { Width = Screen.Size.X, Height = Screen.Size.Y };
 
     /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
     public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";

@@ -6,15 +6,16 @@ namespace Tovix.App;
 /// <summary>The open scene's file and page, and its unsaved changes.</summary>
 sealed class Project
 {
-    public const string Untitled = "未命名";
+    const double BackupSeconds = 10;
 
-    /// <summary>Identifies the content that the file had when it was opened or saved here.</summary>
-    string? checksum;
+    string? checksum;   // of the file as it was when it was opened or saved here
+    bool isBackupDue;
+    double nextBackupTime;
 
     public Project() => UnsavedFile = new(this);
 
     public string? Path { get; private set; }
-    public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
+    public string Name => Path == null ? "未命名" : System.IO.Path.GetFileNameWithoutExtension(Path);
     public Page Page { get; } = new();
     public SceneChanges Changes { get; } = new();
     public UnsavedFile UnsavedFile { get; }
@@ -51,8 +52,14 @@ sealed class Project
     /// <summary>Call once per frame. Returns true if there may be other changes than the last time.</summary>
     public bool Update()
     {
-        var hasLooked = Changes.Update();
-        UnsavedFile.Update(hasLooked);
-        return hasLooked;
+        var mayHaveChanged = Changes.Update();
+        isBackupDue |= mayHaveChanged && Changes.ArePersonal;
+        if (isBackupDue && Clock.AnimationSeconds >= nextBackupTime)
+        {
+            isBackupDue = false;
+            nextBackupTime = Clock.AnimationSeconds + BackupSeconds;
+            _ = Task.Run(UnsavedFile.Write);
+        }
+        return mayHaveChanged;
     }
 }

@@ -39,15 +39,15 @@ sealed class Question : Control, IKeyDown
         return question.answer.Task;
     }
 
-    /// <summary>Offers any number of choices in a scrolling list. Returns the chosen one, or null for cancel.</summary>
-    public static Task<string?> Pick(string text, string[] choices)
+    /// <summary>Offers any number of files in a scrolling list. Returns the chosen one, or null for cancel.</summary>
+    public static Task<string?> Pick(string text, IReadOnlyCollection<string> paths)
     {
         var (question, plate) = Create(text);
         question.isList = true;
-        var viewport = plate.New("list").Fix(Grid.Wide(WidthCells), Grid.Wide(Math.Min(choices.Length, MaxListRows)));
+        var viewport = plate.New("list").Fix(Grid.Wide(WidthCells), Grid.Wide(Math.Min(paths.Count, MaxListRows)));
         var list = viewport.Row(column: true);
         list.AnchorMin = list.AnchorMax = list.Pivot = Vector2.UnitY;
-        foreach (var choice in choices) question.AddButton(list, choice, WidthCells);
+        foreach (var path in paths) question.AddButton(list, path, WidthCells, Path.GetFileNameWithoutExtension(path));
         viewport.Add<ScrollView>(scroll =>
         {
             scroll.Viewport = viewport;
@@ -70,9 +70,9 @@ sealed class Question : Control, IKeyDown
         return (root.Add<Question>(), plate);
     }
 
-    PushButton AddButton(RectNode parent, string? choice, int cells)
+    PushButton AddButton(RectNode parent, string? choice, int cells, string? caption = null)
     {
-        var button = parent.Button(choice ?? "取消", cells);
+        var button = parent.Button(caption ?? choice ?? "取消", cells);
         button.Clicked += () => Close(choice);
         return button;
     }

@@ -30,12 +30,10 @@ sealed class SceneChanges
     {
         get
         {
-            try { return saved != null && !SceneComparer.AreSame(saved, latest); }
-            catch (Exception e)
-            {
-                Log.Error("The scene could not be compared with its saved state", e);
-                return true;   // it is better to write a scene twice than never
-            }
+            var areSame = false;   // when in doubt, because it is better to write a scene twice than never
+            if (saved == null) return false;
+            Guard.Run("The comparison of the scene with its saved state", this, c => areSame = SceneComparer.AreSame(c.saved!, c.latest));
+            return !areSame;
         }
     }
 

@@ -12,12 +12,9 @@ sealed class UnsavedFile(Project project)
 {
     const string NameSuffix = "（退出时自动保存）";
     const int MaxNameLength = 50;   // with the suffix, file systems allow 70 Chinese characters
-    const double BackupSeconds = 10;
 
     readonly Lock gate = new();   // Backups are written on another thread.
     FileStream? file;   // stays open, which tells the other copies that it is in use
-    bool isBackupDue;
-    double nextBackupTime;
 
     /// <summary>Null while there is none.</summary>
     public string? FilePath => file?.Name;
@@ -43,73 +40,50 @@ sealed class UnsavedFile(Project project)
     {
         using var shared = DataLock.Take();
         return [.. Folders.SelectMany(static folder => Directory.EnumerateFiles(folder, $"*{NameSuffix}*", new EnumerationOptions()))
-            .Where(static path => IsFree(path) && IsUnsaved(path))
+            .Where(IsLeft)
             .OrderByDescending(File.GetLastWriteTimeUtc)];
     }
 
-    // Other users can read what lies in the temporary folder, but not write it.
-    static bool IsFree(string path)
+    // Another copy of the program may be using the file, another user may have written it, or it may be an ordinary scene by now.
+    static bool IsLeft(string path)
     {
         try
         {
             using var file = new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
-            return true;
+            return TovixScene.Parser.ParseFrom(file).Project?.Unsaved != null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return false; }
     }
-
-    // The user may have saved a scene under such a name.
-    static bool IsUnsaved(string path) => ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project?.Unsaved != null;
 
     /// <summary>Puts away what the user does not want to open, unless another copy of the program has opened it meanwhile.</summary>
     public static void Refuse(IEnumerable<string> paths)
     {
         using var shared = DataLock.Take();
-        Files.CreateFolder(RefusedFolder);
-        foreach (var path in paths.Where(IsFree))
-        {
-            var name = Path.GetFileNameWithoutExtension(path);
-            try { File.Move(path, FileChooser.Scenes.UnusedPath(name, RefusedFolder)); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{path} stays: {e.Message}"); }
-        }
-    }
-
-    /// <summary>Call once per frame.</summary>
-    public void Update(bool mayHaveChanged)
-    {
-        isBackupDue |= mayHaveChanged && project.Changes.ArePersonal;
-        if (!isBackupDue || Clock.AnimationSeconds < nextBackupTime) return;
-        isBackupDue = false;
-        nextBackupTime = Clock.AnimationSeconds + BackupSeconds;
-        _ = Task.Run(Write);
+        foreach (var path in paths.Where(IsLeft))
+            Guard.Run("Putting unsaved work away", path, static path =>
+                File.Move(path, FileChooser.Scenes.UnusedPath(Path.GetFileNameWithoutExtension(path), RefusedFolder)));
     }
 
     /// <summary>Writes the unsaved changes, if there are any. Returns false if that failed in all folders.</summary>
     public bool Write()
     {
-        lock (gate)
+        lock (gate) return Guard.Run("Writing unsaved changes", this, static file => file.Synchronize());
+    }
+
+    void Synchronize()
+    {
+        if (project.Changes.FindUnsaved() is not { } changed)
         {
-            if (project.Changes.FindUnsaved() is not { } changed)
-            {
-                Delete();
-                return true;
-            }
-            try
-            {
-                var scene = new TovixScene(changed) { Project = project.UnsavedSettings };
-                // Copies of the program that are ended together must not choose the same name, or offer a file that is being replaced.
-                using var shared = DataLock.Take();
-                if (Places().FirstOrDefault(place => ProtocalTools.WriteMsgToFile(place, scene)) is not { } path) return false;
-                if (path != FilePath) Delete();
-                Use(path);
-                return true;
-            }
-            catch (Exception e)
-            {
-                Log.Error("Unsaved changes could not be written", e);
-                return false;
-            }
+            Delete();
+            return;
         }
+        var scene = new TovixScene(changed) { Project = project.UnsavedSettings };
+        // Copies of the program that are ended together must not choose the same name, or offer a file that is being replaced.
+        using var shared = DataLock.Take();
+        var path = Places().FirstOrDefault(place => ProtocalTools.WriteMsgToFile(place, scene))
+            ?? throw new IOException("no folder has room for them");
+        if (path != FilePath) Delete();
+        Use(path);
     }
 
     IEnumerable<string> Places()

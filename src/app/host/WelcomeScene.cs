@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 
 namespace Tovix.App;
 

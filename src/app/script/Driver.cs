@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
@@ -7,8 +8,7 @@ using Tovix3.Native;
 namespace Tovix.App;
 
 /// <summary>
-/// Implements the script lines that simulate a user, by sending the same input events as the window does.
-/// Each is an iterator that runs between frames; every <c>yield</c> waits for one frame.
+/// Implements the script lines that simulate a user, by sending the same input events as the window does. They run between frames.
 /// </summary>
 sealed class Driver(Script script)
 {
@@ -21,40 +21,38 @@ sealed class Driver(Script script)
 
     /// <summary>One kind of script line. After a verb with <c>ClearsReplies</c>, "wait" ignores replies that arrived earlier.</summary>
     public sealed record Verb(
-        string Name, string Example, Func<Driver, Line, IEnumerable<Frame>> Run, bool ClearsReplies = false, params string[] Options);
+        string Name, string Example, Func<Line, Task> Run, bool ClearsReplies = false, params string[] Options);
 
-    public enum Frame { Next }
-
-    public static readonly Verb[] Verbs =
+    public Verb[] Verbs => field ??=
     [
-        new("frames", """{"frames":30}""", static (_, line) => Frames(line)),
-        new("wait", """{"wait":"LoadTovixSceneFinished"}""", static (driver, line) => driver.Wait(line)),
-        new("tap", """{"tap":[640,400]}""", static (driver, line) => driver.Tap(line), ClearsReplies: true, pointerOptions),
-        new("drag", """{"drag":[[640,400],[800,400]]}""", static (driver, line) => driver.Drag(line), ClearsReplies: true, pointerOptions),
-        new("wheel", """{"wheel":[640,400,3]}""", static (driver, line) => driver.Wheel(line), ClearsReplies: true, "with"),
-        new("keys", """{"keys":"Ctrl+Z"}""", static (driver, line) => driver.Keys(line), ClearsReplies: true, "hold"),
-        new("type", """{"type":"text"}""", static (driver, line) => driver.Type(line), ClearsReplies: true),
-        new("size", """{"size":[1280,800]}""", static (_, line) => Size(line), ClearsReplies: true),
-        new("choose", """{"choose":"picture.png"}""", static (driver, line) => driver.Choose(line)),
-        new("page", """{"page":"Manga_1"}""", static (_, line) => Page(line), ClearsReplies: true),
-        new("picture", """{"picture":"FILE.png"}""", static (_, line) => Pictures.Take(line.Text())),
-        new("tree", """{"tree":"ui"} or {"tree":"scene"}""", static (driver, line) => driver.Tree(line)),
-        new("stats", """{"stats":true}""", static (driver, line) => driver.Stats(line)),
+        new("frames", """{"frames":30}""", Frames),
+        new("wait", """{"wait":"LoadTovixSceneFinished"}""", Wait),
+        new("tap", """{"tap":[640,400]}""", Tap, ClearsReplies: true, pointerOptions),
+        new("drag", """{"drag":[[640,400],[800,400]]}""", Drag, ClearsReplies: true, pointerOptions),
+        new("wheel", """{"wheel":[640,400,3]}""", Wheel, ClearsReplies: true, "with"),
+        new("keys", """{"keys":"Ctrl+Z"}""", Keys, ClearsReplies: true, "hold"),
+        new("type", """{"type":"text"}""", Type, ClearsReplies: true),
+        new("size", """{"size":[1280,800]}""", Size, ClearsReplies: true),
+        new("choose", """{"choose":"picture.png"}""", Choose),
+        new("page", """{"page":"Manga_1"}""", Page, ClearsReplies: true),
+        new("picture", """{"picture":"FILE.png"}""", Picture),
+        new("tree", """{"tree":"ui"} or {"tree":"scene"}""", Tree),
+        new("stats", """{"stats":true}""", Stats),
     ];
 
-    static IEnumerable<Frame> Frames(Line line)
+    async Task Frames(Line line)
     {
-        for (var left = line.Integer(line.Value, 0, MaxFrames); left > 0; left--) yield return Frame.Next;
+        for (var left = line.Integer(line.Value, 0, MaxFrames); left > 0; left--) await script.NextFrame();
     }
 
-    IEnumerable<Frame> Wait(Line line)
+    async Task Wait(Line line)
     {
         var name = line.Text();
         if (CommandJson.Methods.FindValueByName(name) == null) throw new LineException($"no command is named \"{name}\"");
         for (var frames = 0; !script.Replies.Remove(name); frames++)
         {
             if (frames == MaxWaitFrames) throw new LineException($"no {name} arrived within {MaxWaitFrames} frames");
-            yield return Frame.Next;
+            await script.NextFrame();
         }
     }
 
@@ -62,15 +60,15 @@ sealed class Driver(Script script)
 
     void Send(InputEvent e) => Input.Send(e with { IsScripted = IsScripted });
 
-    IEnumerable<Frame> Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
+    Task Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
 
-    IEnumerable<Frame> Drag(Line line)
+    Task Drag(Line line)
     {
         if (line.Value.ValueKind != JsonValueKind.Array || line.Value.GetArrayLength() < 2) throw line.Error();
         return Stroke(line, line.Value.EnumerateArray().Select(line.Point).ToArray());
     }
 
-    IEnumerable<Frame> Stroke(Line line, Vector2[] points)
+    async Task Stroke(Line line, Vector2[] points)
     {
         var button = line.Button;
         var hold = line.Hold;
@@ -79,21 +77,21 @@ sealed class Driver(Script script)
         Press(with);
         Send(new() { Kind = InputKind.Move, Position = points[0] });
         Send(new() { Kind = InputKind.Down, Position = points[0], Button = button });
-        yield return Frame.Next;
+        await script.NextFrame();
         for (var i = 1; i < points.Length; i++)
             for (var step = 1; step <= FramesPerSegment; step++)
             {
                 var at = Vector2.Lerp(points[i - 1], points[i], step / (float)FramesPerSegment);
                 Send(new() { Kind = InputKind.Move, Position = at });
-                yield return Frame.Next;
+                await script.NextFrame();
             }
-        for (var end = Clock.Now + hold; Clock.Now < end;) yield return Frame.Next;
+        for (var end = Clock.Now + hold; Clock.Now < end;) await script.NextFrame();
         Send(new() { Kind = InputKind.Up, Position = points[^1], Button = button });
         Release(with);
-        yield return Frame.Next;
+        await script.NextFrame();
     }
 
-    IEnumerable<Frame> Wheel(Line line)
+    async Task Wheel(Line line)
     {
         var numbers = line.Numbers(line.Value, 3);
         var with = line.With;
@@ -102,21 +100,21 @@ sealed class Driver(Script script)
         Press(with);
         Send(new() { Kind = InputKind.Move, Position = at });
         Send(new() { Kind = InputKind.Wheel, Position = at, Wheel = new(0, numbers[2]) });
-        do yield return Frame.Next;
+        do await script.NextFrame();
         while (Input.IsScrolling);
         Release(with);
-        if (with.Length > 0) yield return Frame.Next;
+        if (with.Length > 0) await script.NextFrame();
     }
 
-    IEnumerable<Frame> Keys(Line line)
+    async Task Keys(Line line)
     {
         var keys = KeyNames.Read(line.Text());
         var hold = line.Hold;
         Press(keys);
-        yield return Frame.Next;
-        for (var end = Clock.Now + hold; Clock.Now < end;) yield return Frame.Next;
+        await script.NextFrame();
+        for (var end = Clock.Now + hold; Clock.Now < end;) await script.NextFrame();
         Release(keys);
-        yield return Frame.Next;
+        await script.NextFrame();
     }
 
     void Press(Key[] keys)
@@ -129,7 +127,7 @@ sealed class Driver(Script script)
         foreach (var key in keys.Reverse()) Send(new() { Kind = InputKind.KeyUp, Key = key });
     }
 
-    IEnumerable<Frame> Type(Line line)
+    async Task Type(Line line)
     {
         foreach (var rune in line.Text().EnumerateRunes())
         {
@@ -138,55 +136,102 @@ sealed class Driver(Script script)
             Send(new() { Kind = InputKind.Text, Text = rune.ToString() });
             Release(keys);
         }
-        yield return Frame.Next;
+        await script.NextFrame();
     }
 
-    static IEnumerable<Frame> Size(Line line)
+    async Task Size(Line line)
     {
         if (line.Numbers(line.Value, 2).Length != 2) throw line.Error();
         var wanted = new Vector2(line.Integer(line.Value[0], 64, 16384), line.Integer(line.Value[1], 64, 16384));
         Screen.Resize((int)wanted.X, (int)wanted.Y);
-        yield return Frame.Next;
+        await script.NextFrame();
         if (Screen.Size != wanted)
             throw new LineException($"the window could not be resized; it is {Screen.Size.X} x {Screen.Size.Y}");
     }
 
     // There is no file dialog offscreen, so the script supplies its result in advance.
-    IEnumerable<Frame> Choose(Line line)
+    Task Choose(Line line)
     {
         Dialogs.Answer(line.Value.ValueKind == JsonValueKind.Null ? null : line.Text(), IsScripted);
-        return [];
+        return Task.CompletedTask;
     }
 
-    static IEnumerable<Frame> Page(Line line)
+    async Task Page(Line line)
     {
         var harness = Tovix3TestCom.Get ?? throw new LineException("sample pages are opened by the built-in host; use --script");
-        for (var frames = 0; !harness.isDataLoaded && frames < MaxWaitFrames; frames++) yield return Frame.Next;
+        for (var frames = 0; !harness.isDataLoaded && frames < MaxWaitFrames; frames++) await script.NextFrame();
         var samples = Enum.GetValues<OpenPainting.Types.PaintingType>()
             .SelectMany(type => harness.Get2DTestFileList(type).Select(key => (Type: type, Key: key)))
             .ToDictionary(static sample => $"{sample.Type}_{sample.Key}");
         if (!samples.TryGetValue(line.Text(), out var chosen))
             throw new LineException($"the sample pages are {string.Join(", ", samples.Keys)}");
         var opening = harness.Start(harness.ShowSamplePage(chosen.Type, chosen.Key));
-        do yield return Frame.Next;
+        do await script.NextFrame();
         while (!opening.Ended);
     }
 
-    IEnumerable<Frame> Tree(Line line)
+    /// <summary>Saves the whole window as a PNG file, rendered at full quality.</summary>
+    async Task Picture(Line line)
+    {
+        var path = line.Text();
+        if (!path.EndsWith(".png", StringComparison.OrdinalIgnoreCase))
+            throw new LineException($"{path}: pictures are PNG files and end in .png");
+        var camera = new SceneObject("Photographer") { Persistent = true }.Add<WindowCamera>();
+        var taken = camera.Start(camera.Steps());
+        while (!taken.Ended) await script.NextFrame();
+        camera.Object.DestroyNow();
+        if (camera.Picture is not { } picture) throw new LineException("the picture could not be taken; see the log");
+        if (!Files.Write(Path.GetFullPath(path), picture.ToPng())) throw new LineException($"{path} could not be written");
+    }
+
+    sealed class WindowCamera : Component
+    {
+        public Pixels? Picture;
+
+        public IEnumerator<Wait> Steps()
+        {
+            yield return Platform.Wait.Picture;
+            Picture = Drawing.ReadWindow();
+        }
+    }
+
+    Task Tree(Line line)
     {
         script.Answer(line.Text() switch
         {
-            "scene" => Trees.Scene(),
-            "ui" => Trees.Interface(),
+            "scene" => new { tree = ObjectTree.Read() },
+            "ui" => new { tree = UiTree.Read() },
             _ => throw line.Error(),
         });
-        return [];
+        return Task.CompletedTask;
     }
 
-    IEnumerable<Frame> Stats(Line line)
+    Task Stats(Line line)
     {
         if (line.Value.ValueKind != JsonValueKind.True) throw line.Error();
-        script.Answer(Trees.Stats());
-        return [];
+        script.Answer(ReadStats());
+        return Task.CompletedTask;
     }
+
+    // Not an anonymous type: the first one takes 5 ms to serialize, and this is the first answer of a host that measures the start.
+    static JsonObject ReadStats() => new()
+    {
+        ["stats"] = new JsonObject
+        {
+            ["frame"] = Loop.Frame,
+            ["seconds"] = Math.Round(Clock.Now, 4),
+            ["firstPictureMs"] = Host.FirstPictureMs,
+            ["frameMs"] = Math.Round(Pace.FrameMs, 3),
+            ["objects"] = Scenes.Roots.Sum(static r => Count(r.Transform)),
+            ["managedMb"] = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
+            ["memoryMb"] = Math.Round(Environment.WorkingSet / 1048576.0, 1),
+            ["stages"] = new JsonObject(Stages.All.Select(static s => KeyValuePair.Create(s.Key, (JsonNode?)new JsonObject
+            {
+                ["runs"] = s.Value.Runs,
+                ["ms"] = Math.Round(s.Value.Milliseconds, 3),
+            }))),
+        },
+    };
+
+    static int Count(Transform t) => 1 + t.Children.Sum(Count);
 }

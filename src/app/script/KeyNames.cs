@@ -20,9 +20,7 @@ static class KeyNames
     /// <summary>The key that types the character, or <see cref="Key.None"/> if no single key does.</summary>
     public static Key For(char c) => c switch
     {
-        >= 'a' and <= 'z' => Key.A + (c - 'a'),
-        >= 'A' and <= 'Z' => Key.A + (c - 'A'),
-        >= '0' and <= '9' => Key.D0 + (c - '0'),
+        _ when char.IsAsciiLetterOrDigit(c) => ParseKey($"{c}"),
         ' ' => Key.Space,
         '-' => Key.Minus,
         '.' => Key.Period,

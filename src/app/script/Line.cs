@@ -7,6 +7,8 @@ namespace Tovix.App;
 /// <summary>Typed access to one script line. Invalid values throw instead of falling back to a default.</summary>
 sealed class Line(string verb, string example, JsonElement json)
 {
+    static readonly string[] buttons = ["left", "right", "middle"];
+
     public JsonElement Value => json.GetProperty(verb);
 
     public LineException Error() => new($"\"{verb}\" is written like {example}");
@@ -37,13 +39,9 @@ sealed class Line(string verb, string example, JsonElement json)
             : throw new LineException($"[{point.X}, {point.Y}] lies outside the window of {size.X} x {size.Y} pixels");
     }
 
-    public int Button => !json.TryGetProperty("button", out var e) ? 0 : e.ValueKind == JsonValueKind.String ? e.GetString() switch
-    {
-        "left" => 0,
-        "right" => 1,
-        "middle" => 2,
-        _ => throw new LineException("\"button\" is \"left\", \"right\" or \"middle\""),
-    } : throw new LineException("\"button\" is \"left\", \"right\" or \"middle\"");
+    public int Button => !json.TryGetProperty("button", out var e) ? 0
+        : e.ValueKind == JsonValueKind.String && Array.IndexOf(buttons, e.GetString()) is >= 0 and var button ? button
+            : throw new LineException("\"button\" is \"left\", \"right\" or \"middle\"");
 
     public float Hold => !json.TryGetProperty("hold", out var e) ? 0
         : e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var s) && s is >= 0 and <= 60 ? s

@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Tovix.Platform;
 
 namespace Tovix.App;
@@ -15,7 +14,7 @@ sealed class StandardOutput
     public StandardOutput() => Console.SetOut(TextWriter.Null);
 
     /// <summary>The reader has closed its end of the pipe, or the disk is full.</summary>
-    public bool Closed => writer.HasFailed || ReaderIsGone();
+    public bool Closed => writer.HasFailed || OutputPipe.IsBroken;
 
     /// <summary>So many replies are unread that their sender should get no more of them.</summary>
     public bool IsCongested => writer.UnwrittenBytes > MaxUnreadBytes;
@@ -33,22 +32,4 @@ sealed class StandardOutput
     {
         if (!Closed && !writer.Flush(patienceMs)) Log.Warn($"Nobody reads the last {writer.UnwrittenBytes} bytes of the answers");
     }
-
-    // The console stream ignores a broken pipe, so ask the operating system.
-    static bool ReaderIsGone()
-    {
-        const short Error = 8;
-        if (OperatingSystem.IsWindows()) return false;
-        var output = new Descriptor { Number = 1 };
-        return poll(ref output, 1, 0) > 0 && (output.ReturnedEvents & Error) != 0;
-    }
-
-    struct Descriptor
-    {
-        public int Number;
-        public short RequestedEvents;
-        public short ReturnedEvents;
-    }
-
-    [DllImport("libc")] static extern int poll(ref Descriptor descriptors, nuint count, int timeoutMs);
 }

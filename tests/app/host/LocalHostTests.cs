@@ -189,7 +189,7 @@ public class LocalHostTests
         var notice = answers.SingleOrDefault(static answer => answer.Contains("\"path\""));
         Assert.Equal(rescued == 1, notice != null);
         Assert.Equal(rescued, Backups().Length);
-        Assert.Equal((0, false), (PropCount, TestHost.Host.HasEnded));
+        Assert.Equal((0, null), (PropCount, TestHost.Host.ExitStatus));
         Assert.DoesNotContain(UiTree.Read(), static item => item.Text == "不保存");
         if (notice == null) return;
         Assert.Contains(Backups().Single(), notice);
@@ -291,7 +291,7 @@ public class LocalHostTests
             Window.CloseWanted = true;   // a script cannot do that
             Frames();
             Tap("取消");
-            Assert.False(TestHost.Host.HasEnded);
+            Assert.Null(TestHost.Host.ExitStatus);
             TestHost.Presses = Sender.Person;
             Choose(SceneFile);
             Tap("打开", "取消");
@@ -309,7 +309,7 @@ public class LocalHostTests
         Frames();
         Choose(name == null ? null : Path.Combine(folder, name));
         Tap("保存");
-        Assert.False(TestHost.Host.HasEnded);
+        Assert.Null(TestHost.Host.ExitStatus);
         Assert.Equal("* 未命名 - Tovix", Window.Title);
         if (name != null) Assert.Contains("missing 不存在", Tip);
     });
@@ -502,6 +502,7 @@ public class LocalHostTests
         AddProp();
         Assert.True(TestHost.Host.Rescue());
         if (expected != "data/unsaved") LoggedErrors.Expect("could not be written");
+        if (expected == null) LoggedErrors.Expect("no folder has room");
         string[] places = ["data/unsaved", "home", "temporary"];
         foreach (var place in places.TakeWhile(place => place != expected))
         {
@@ -607,7 +608,7 @@ public class LocalHostTests
         Tap("另存");
         var first = Tip["已保存到 ".Length..];
         AddProp();
-        Tap("另存", "打开", Path.GetFileName(first));
+        Tap("另存", "打开", Path.GetFileNameWithoutExtension(first));
         Assert.StartsWith(Paths.Data, first);
         Assert.Equal(1, PropCount);
     });
@@ -1236,7 +1237,7 @@ public class LocalHostTests
         Frames(2);
         Window.CloseWanted = true;
         Frames();
-        Assert.False(TestHost.Host.HasEnded);
+        Assert.Null(TestHost.Host.ExitStatus);
         Assert.Contains("missing 不存在", Tip);
     });
 
