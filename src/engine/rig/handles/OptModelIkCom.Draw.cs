@@ -25,7 +25,6 @@ public sealed partial class OptModelIkCom
 
     readonly List<Disc> discs = [];
     readonly Vector2[] circle = new Vector2[36];
-    readonly Vector2[] rim = new Vector2[20];   // a disc is only a few pixels wide
     readonly Vector2[] bone = new Vector2[2];
 
     /// <summary>Whether the camera shows the current figure's bones and handles.</summary>
@@ -71,14 +70,11 @@ public sealed partial class OptModelIkCom
         var opacity = ModelSublineCom.Get.isTransforming && !isSelected ? 0.3f : 1;
         var radius = isHovered ? disc.Radius * 1.25f : disc.Radius;
         var width = Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f);
-        BuildRim(disc.Centre, radius);
-        OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * opacity }, soft: 2);
-        OverlayPen.Fill(rim, Faded(isHovered || isSelected ? hoverColor : disc.Point.Side.Accent(), opacity));
-        OverlayPen.Stroke(rim, closed: true, width, Faded(ringColor, opacity));
-        if (!IsRotateOnly(disc.Point.ik!)) return;
+        OverlayPen.Circle(disc.Centre, radius, width + 1, Faded(haloColor, opacity), soft: 2);
+        OverlayPen.Disc(disc.Centre, radius, Faded(isHovered || isSelected ? hoverColor : disc.Point.Side.Accent(), opacity));
+        OverlayPen.Circle(disc.Centre, radius, width, Faded(ringColor, opacity));
         // A dark centre marks the handles that rotate but do not move.
-        BuildRim(disc.Centre, radius * 0.38f);
-        OverlayPen.Fill(rim, Faded(ringColor, opacity));
+        if (IsRotateOnly(disc.Point.ik!)) OverlayPen.Disc(disc.Centre, radius * 0.38f, Faded(ringColor, opacity));
     }
 
     static Vector4 Faded(Vector4 color, float opacity) => color with { W = color.W * opacity };
@@ -145,15 +141,6 @@ public sealed partial class OptModelIkCom
             circle[i] = projected.AsVector2();
         }
         return true;
-    }
-
-    void BuildRim(Vector2 centre, float radius)
-    {
-        for (var i = 0; i < rim.Length; i++)
-        {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / rim.Length);
-            rim[i] = centre + new Vector2(cos, sin) * radius;
-        }
     }
 
     static Vector2 CentreOf(Vector2[] points) => (points[0] + points[points.Length / 2]) / 2;

@@ -5,11 +5,11 @@ namespace Tovix3;
 
 /// <summary>
 /// Draws antialiased 2D shapes over a camera's image, in pixels from the lower left. Edges fade over one pixel, because multisampling is
-/// off while the view moves.
+/// off while the view moves. The shader computes that fade: a software renderer would take longer for triangles along all edges.
 /// </summary>
 public static class OverlayPen
 {
-    static readonly Material LineMaterial = new("Custom/Lines", "overlay");
+    static readonly Material LineMaterial = new("Tovix/Stroke", "overlay");
     static Vector2 pixelToUnit;
     static Vector2[] miters = new Vector2[64];   // of the points of the current shape
 
@@ -28,14 +28,25 @@ public static class OverlayPen
     public static void Stroke(ReadOnlySpan<Vector2> points, bool closed, float halfWidth, Vector4 color, float soft = 1)
     {
         if (points.Length < 2) return;
-        var inner = Math.Max(halfWidth - soft / 2, 0);
-        var outer = halfWidth + soft / 2;
-        color.W *= Math.Min(1, 2 * halfWidth / soft);   // a line thinner than the fade is drawn fainter instead
+        var (reach, fade) = SetEdge(halfWidth, color, soft);
         FindMiters(points, closed);
-        Band(points, closed, color, (-outer, 0), (-inner, 1));
-        if (inner > 0) Band(points, closed, color, (-inner, 1), (inner, 1));
-        Band(points, closed, color, (inner, 1), (outer, 0));
+        Band(points, closed, (-reach, -reach / fade), (reach, reach / fade), reach / fade);
     }
+
+    /// <summary>Draws a circle with a given distance from its centre to the middle of the line.</summary>
+    public static void Circle(Vector2 center, float radius, float halfWidth, Vector4 color, float soft = 1)
+    {
+        var (reach, fade) = SetEdge(halfWidth, color, soft);
+        Immediate.NextStrip();
+        for (var i = 0; i < 4; i++)
+        {
+            var offset = new Vector2(i % 2 * 2 - 1, i / 2 * 2 - 1) * (radius + reach);
+            Immediate.TexCoords(offset / fade, new Vector2(radius, reach) / fade);
+            Vertex(center + offset);
+        }
+    }
+
+    public static void Disc(Vector2 center, float radius, Vector4 color) => Circle(center, 0, radius, color);
 
     /// <summary>Fills a convex polygon of either winding.</summary>
     public static void Fill(ReadOnlySpan<Vector2> corners, Vector4 color, float grow = 0, float soft = 1)
@@ -47,13 +58,23 @@ public static class OverlayPen
         FindMiters(corners, closed: true);
         Immediate.NextStrip();
         Immediate.Color(color);
+        Immediate.TexCoords(Vector2.Zero, Vector2.UnitY);
         // From side to side.
         for (var i = 0; i < corners.Length; i++)
         {
             var corner = i % 2 == 0 ? i / 2 : corners.Length - 1 - i / 2;
             Vertex(corners[corner] + miters[corner] * inner);
         }
-        Band(corners, closed: true, color, (inner, 1), (outer, 0));
+        Band(corners, closed: true, (inner, 0), (outer, 1), reach: 1);
+    }
+
+    // Returns the distance from the middle of a line at which it ends, and the width over which it fades there.
+    static (float Reach, float Fade) SetEdge(float halfWidth, Vector4 color, float soft)
+    {
+        color.W *= Math.Min(1, 2 * halfWidth / soft);   // a line thinner than the fade is drawn fainter instead
+        Immediate.Color(color);
+        var reach = halfWidth + soft / 2;
+        return (reach, Math.Min(soft, reach));
     }
 
     static void FindMiters(ReadOnlySpan<Vector2> points, bool closed)
@@ -92,19 +113,17 @@ public static class OverlayPen
         return area;
     }
 
-    // Draws the strip between two lines at different distances to the left of the points.
-    static void Band(ReadOnlySpan<Vector2> points, bool closed, Vector4 color, (float Distance, float Alpha) first,
-        (float Distance, float Alpha) second)
+    // Draws the strip between two lines at different distances to the left of the points. The shader gets the places across the strip.
+    static void Band(ReadOnlySpan<Vector2> points, bool closed, (float Distance, float Place) first, (float Distance, float Place) second,
+        float reach)
     {
-        var firstColor = color with { W = color.W * first.Alpha };
-        var secondColor = color with { W = color.W * second.Alpha };
         Immediate.NextStrip();
         for (var i = 0; i < points.Length + (closed ? 1 : 0); i++)
         {
             var at = i % points.Length;
-            Immediate.Color(firstColor);
+            Immediate.TexCoords(new(first.Place, 0), new(0, reach));
             Vertex(points[at] + miters[at] * first.Distance);
-            Immediate.Color(secondColor);
+            Immediate.TexCoords(new(second.Place, 0), new(0, reach));
             Vertex(points[at] + miters[at] * second.Distance);
         }
     }

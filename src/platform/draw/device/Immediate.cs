@@ -21,7 +21,7 @@ public enum Space { World, Screen }
 /// </summary>
 public static unsafe class Immediate
 {
-    internal record struct ColoredVertex(Vector3 Position, Vector4 Color);
+    internal record struct ColoredVertex(Vector3 Position, Vector4 Color, Vector4 TexCoords);
 
     static readonly Properties values = new();
     static Shader? shader;
@@ -32,6 +32,7 @@ public static unsafe class Immediate
     static Primitive kind;
     static Space space;
     static Vector4 color = Vector4.One;
+    static Vector4 texCoords;
     static uint vertexArray;
     static uint buffer;
 
@@ -62,6 +63,7 @@ public static unsafe class Immediate
         count = 0;
         startsStrip = false;
         color = Vector4.One;
+        texCoords = default;
     }
 
     /// <summary>Separates the following vertices from those of the last strip.</summary>
@@ -69,6 +71,9 @@ public static unsafe class Immediate
 
     /// <summary>Sets the colour of the following vertices.</summary>
     public static void Color(Vector4 color) => Immediate.color = color;
+
+    /// <summary>Sets what the shader gets as the two texture coordinates of the following vertices.</summary>
+    public static void TexCoords(Vector2 uv, Vector2 uv2) => texCoords = new(uv.X, uv.Y, uv2.X, uv2.Y);
 
     public static void Vertex(Vector3 point)
     {
@@ -86,10 +91,10 @@ public static unsafe class Immediate
             // Triangles with a repeated vertex cover nothing.
             startsStrip = false;
             vertices[count] = vertices[count - 1];
-            vertices[count + 1] = new(point, color);
+            vertices[count + 1] = new(point, color, texCoords);
             count += 2;
         }
-        vertices[count++] = new(point, color);
+        vertices[count++] = new(point, color, texCoords);
     }
 
     public static void End()
@@ -150,15 +155,21 @@ public static unsafe class Immediate
             buffer = gl.GenBuffer();
             gl.BindVertexArray(vertexArray);
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
-            gl.EnableVertexAttribArray(MeshBuffers.Position);
-            gl.EnableVertexAttribArray(MeshBuffers.Color);
-            gl.VertexAttribPointer(MeshBuffers.Position, 3, VertexAttribPointerType.Float, false, (uint)sizeof(ColoredVertex), (void*)0);
-            gl.VertexAttribPointer(MeshBuffers.Color, 4, VertexAttribPointerType.Float, false, (uint)sizeof(ColoredVertex),
-                (void*)sizeof(Vector3));
+            Attach(gl, MeshBuffers.Position, 3, 0);
+            Attach(gl, MeshBuffers.Color, 4, 3);
+            Attach(gl, MeshBuffers.Uv, 2, 7);
+            Attach(gl, MeshBuffers.Uv2, 2, 9);
         }
         gl.BindVertexArray(vertexArray);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
         fixed (ColoredVertex* from = vertices)
             gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(vertices.Length * sizeof(ColoredVertex)), from, BufferUsageARB.StreamDraw);
+    }
+
+    static void Attach(GL gl, uint attribute, int components, int first)
+    {
+        gl.EnableVertexAttribArray(attribute);
+        gl.VertexAttribPointer(attribute, components, VertexAttribPointerType.Float, false, (uint)sizeof(ColoredVertex),
+            (void*)(first * sizeof(float)));
     }
 }
