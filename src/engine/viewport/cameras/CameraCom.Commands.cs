@@ -14,15 +14,30 @@ public sealed partial class CameraCom
 {
     const int AllObjects = -1;
 
+    bool isHostCameraMissing;   // the host has chosen a camera that is not there
+
+    // A host means its next commands for this object alone. They must not change what a person has selected instead, or besides.
     void SelectObject(SelectObject request)
     {
+        var isModeOfOther = Request.Sender == Sender.Host && !ObjSelectCom.Get.IsModeOfHost;
         if (Ring.Get.GetGoEntity(request.Object) is not { } entity)
         {
+            if (isModeOfOther) InputCom.Get.UnSelectTargetObject();
             Log.Warn($"SelectObject Cant Find : {request.Object}");
             return;
         }
         Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
-        Select(entity);
+        if (isModeOfOther && ObjSelectCom.Get.selectMode != SetSelectionMode.Types.SelectionMode.Single) SelectOnly(entity);
+        else Select(entity);
+    }
+
+    static void SelectOnly(GoEntity entity)
+    {
+        if (entity.Get<ArchiveBase>() is not { } node) return;
+        InputCom.Get.UnSelectTargetObject();
+        if (node is ArchiveActor) OptModelIkCom.Get.SetTarget(node.Transform);
+        var handle = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([ObjSelectCom.Get.ItemOf(handle, (ObjType)node.nodeType)]);
     }
 
     // For a target camera the gizmo is attached to the body, not to the node.
@@ -142,7 +157,7 @@ public sealed partial class CameraCom
         var node = request.CType switch
         {
             CameraType.OtherByIndex => GetCameraNodeByIndex(request.CameraIndex),
-            CameraType.CurUse => GetCurVCameraNode(),
+            CameraType.CurUse when !isHostCameraMissing || Request.Sender != Sender.Host => GetCurVCameraNode(),
             CameraType.CurFocus => Get3DFoucusCameraNode(),
             CameraType.DefaultView => GetDefaulCameraNode(),
             _ => null,

@@ -32,7 +32,11 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
 
     protected override void Created()
     {
-        On<SetCamera>(Method.SetCamera, request => SetVirtualCamera(request.Id));
+        On<SetCamera>(Method.SetCamera, request =>
+        {
+            isHostCameraMissing = Request.Sender == Sender.Host && FindByName(request.Id) == null;
+            SetVirtualCamera(request.Id);
+        });
         On<SetViewMode>(Method.SetViewMode, SetCameraShowStyle);
         On<SelectObject>(Method.SelectObject, SelectObject);
         On<UnSelectObject>(Method.UnSelectObject, UnSelectObject);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.SetSelectionMode.Types;
@@ -42,6 +43,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     ];
 
     public SelectionMode selectMode { get; private set; }
+    /// <summary>Whether a host has chosen the mode. Its commands then add to the selection as the mode says.</summary>
+    internal bool IsModeOfHost { get; private set; }
 
     /// <summary>Set while other code writes to the selected transforms. The items do not follow the last one during that time.</summary>
     public bool stopOpt { get; set; }
@@ -70,6 +73,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public void SetSelectionMode(SetSelectionMode request)
     {
         selectMode = request.Mode;
+        IsModeOfHost = Request.Sender == Sender.Host;
         InputCom.Get.UnSelectTargetObject();
         if (selectMode == SelectionMode.All) UpdateSelectShow();
         SendSelectType();

@@ -299,6 +299,26 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void A_host_that_chooses_a_missing_camera_does_not_edit_the_one_in_use() => Run(() =>
+    {
+        var area = Camera(0).cameraNode.Area;
+        LoggedErrors.Expect("未找到对应的相机");
+        Send(Method.SetCamera, new SetCamera { Id = "c_9" });
+        var edit = new EditCameraNode
+        {
+            CType = EditCameraNode.Types.CameraType.CurUse,
+            OperType = EditCameraNode.Types.OperType.SetLensFov,
+            OptValue = 60,
+        };
+        Send(Method.EditCameraNode, edit);
+        Frames();
+        Assert.Equal(area, Camera(0).cameraNode.Area);
+        SendByPerson(Method.EditCameraNode, edit);
+        Frames();
+        Assert.Equal(60, Camera(0).cameraNode.Area);
+    });
+
+    [Fact]
     public void A_filter_is_applied_once_and_later_edits_are_kept() => Run(() =>
     {
         LookThrough(1);

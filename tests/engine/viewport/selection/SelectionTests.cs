@@ -95,6 +95,32 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal(keeps, OptModelIkCom.Get.ikCom != null);
     });
 
+    [Theory]
+    [InlineData(SelectionMode.Single), InlineData(SelectionMode.Multi), InlineData(SelectionMode.Lasso), InlineData(SelectionMode.All)]
+    public void What_a_host_does_with_an_object_leaves_alone_what_a_person_has_selected(SelectionMode mode) => Run(() =>
+    {
+        var (a, b, c) = Row();
+        SendByPerson(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        Frames();
+        SelectByPerson();
+        Send(Method.SelectObject, new SelectObject { Object = c.index });
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.Equal((true, true, false), (a.Alive(), b.Alive(), c.Alive()));
+
+        SelectByPerson();
+        Send(Method.SelectObject, new SelectObject { Object = 999 });
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.Equal((true, true), (a.Alive(), b.Alive()));
+
+        void SelectByPerson()
+        {
+            ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
+            Frames();
+        }
+    });
+
     [Fact]
     public void A_thin_object_is_hit_from_a_few_pixels_away() => Run(() =>
     {
