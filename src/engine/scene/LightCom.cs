@@ -77,12 +77,7 @@ public sealed class LightCom : ComSingleton<LightCom>
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
-    public List<ArchiveLight> GetLightIds()
-    {
-        var lights = new List<ArchiveLight>();
-        Ring.Get.Execute<ArchiveLight>(lights.Add);
-        return lights;
-    }
+    public List<ArchiveLight> GetLightIds() => Ring.Get.GetGoEntityComs<ArchiveLight>();
 
     /// <summary>The brightest directional light with a positive intensity. The lowest number wins a tie.</summary>
     public Light? GetMainLight() => GetLightIds()

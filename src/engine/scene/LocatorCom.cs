@@ -23,10 +23,5 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
     }
 
     /// <summary>A snapshot record of every locator.</summary>
-    public List<ArchiveNode> GetNodes()
-    {
-        var nodes = new List<ArchiveNode>();
-        Ring.Get.Execute<ArchiveLocator>(locator => nodes.Add(locator.Snapshot()));
-        return nodes;
-    }
+    public List<ArchiveNode> GetNodes() => Ring.Get.GetGoEntityComs<ArchiveLocator>().ConvertAll(static locator => locator.Snapshot());
 }

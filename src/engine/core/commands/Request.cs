@@ -15,7 +15,7 @@ public sealed class Request
 {
     /// <summary>
     /// The answers that senders wait for. An answer under the command's own method counts, too; some commands report a failure that way.
-    /// Commands that only answer some of their operations are not listed: those operations are queries, which cannot fail.
+    /// Commands that answer only some of their operations are not listed, because those operations cannot fail.
     /// </summary>
     static readonly Dictionary<Method, Method> answers = new()
     {
@@ -28,34 +28,24 @@ public sealed class Request
         [Method.SaveTovixPose] = Method.SaveTovixPoseDone,
         [Method.SetViewMode] = Method.SetViewMode,
         [Method.CapturePainting] = Method.UpdateGrid3D,
-        [Method.SceneSnapshot] = Method.SceneSnapshot,
         [Method.SetSelectionMode] = Method.OnSelectChangeBy3D,
         [Method.LoadMangaBg] = Method.LoadMangaBg,
         [Method.CreateCamera] = Method.GetProjectInfo,
         [Method.CopyCamera] = Method.GetProjectInfo,
-        [Method.GetCameraNodeList] = Method.GetCameraNodeList,
         [Method.CreateLight] = Method.GetProjectInfo,
         [Method.CopyLight] = Method.GetProjectInfo,
-        [Method.GetLightNodeList] = Method.GetLightNodeList,
-        [Method.GetArchiveNodeList] = Method.GetArchiveNodeList,
-        [Method.GetAdsorbNode] = Method.GetAdsorbNode,
-        [Method.GetActorBoneInfos] = Method.GetActorBoneInfos,
         [Method.ReplaceObject] = Method.ReplaceObject,
         [Method.SelectAllObj] = Method.OnSelectChangeBy3D,
         [Method.AddScene] = Method.GetProjectInfo,
-        [Method.GetCurSelectArchiveNodes] = Method.GetCurSelectArchiveNodes,
-        [Method.GetIkfkdata] = Method.GetIkfkdata,
         [Method.GetMaterialData] = Method.OnSelectChangeBy3D,
         [Method.CreateAipic] = Method.CreateAipic,
-        [Method.GetProjectInfo] = Method.GetProjectInfo,
     };
 
-    /// <summary>The commands that change nothing. What moves by itself meanwhile, as in an animation, is no edit either.</summary>
+    /// <summary>The commands that only ask for something. They are always answered, under their own method.</summary>
     static readonly HashSet<Method> queries =
     [
         Method.GetProjectInfo, Method.GetCameraNodeList, Method.GetLightNodeList, Method.GetArchiveNodeList, Method.GetAdsorbNode,
-        Method.GetCurSelectArchiveNodes, Method.GetActorBoneInfos, Method.GetIkfkdata, Method.SceneSnapshot, Method.SaveTovixScene,
-        Method.CapturePainting,
+        Method.GetCurSelectArchiveNodes, Method.GetActorBoneInfos, Method.GetIkfkdata, Method.SceneSnapshot,
     ];
 
     [ThreadStatic] static Request? current;
@@ -92,7 +82,9 @@ public sealed class Request
 
     internal Method Method => command.Main;
     internal bool IsFromHost => sender == Sender.Host;
-    internal bool IsQuery => queries.Contains(Method);
+
+    /// <summary>Whether the command changes nothing. What moves by itself meanwhile, as in an animation, is no edit either.</summary>
+    internal bool IsQuery => queries.Contains(Method) || Method is Method.SaveTovixScene or Method.CapturePainting;
 
     /// <summary>Who has sent the current command. Between commands, that is whoever has pressed the last key or button.</summary>
     public static Sender Sender => current?.sender ?? actor.Value ?? (Input.IsScripted ? Sender.Script : Sender.Person);
@@ -146,7 +138,7 @@ public sealed class Request
         current = this;
         Guard.Run(ProtocalTools.NameOf(Method), step, static step => step());
         current = outer;
-        if (--openSteps == 0 && !isAnswered && (problem != null || answers.ContainsKey(Method))) Fail();
+        if (--openSteps == 0 && !isAnswered && (problem != null || answers.ContainsKey(Method) || queries.Contains(Method))) Fail();
     }
 
     void Fail()

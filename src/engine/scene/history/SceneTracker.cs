@@ -53,13 +53,12 @@ sealed class SceneTracker
         {
             gone.Remove(index);
             var last = Find(index);
-            if (last != null && !now.IsEdited(last.State))
+            if (last != null && !now.IsEdited(last.State)) last.State = now;
+            else
             {
-                last.State = now;
-                return;
+                changed[index] = last;
+                known[index] = new(now, last);
             }
-            changed[index] = last;
-            known[index] = new(now, last);
         }
     }
 
