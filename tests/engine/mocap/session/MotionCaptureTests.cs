@@ -115,8 +115,7 @@ public sealed class MotionCaptureTests : MenuTest
     void PerformPart(BodyPoint first, int hiddenJoints, float visibility, string pose)
     {
         Play(pose, actors: model);
-        performer.Perform(model);
-        var seen = performer.Seen;
+        var seen = Performer.LandmarksOf(model);   // the detector must never see the hidden joints, not even for a moment
         foreach (ref var joint in seen.Body.AsSpan((int)first, hiddenJoints)) joint = joint with { Visibility = visibility };
         performer.Seen = seen with { LeftHand = null, RightHand = null };
     }

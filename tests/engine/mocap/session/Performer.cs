@@ -24,10 +24,12 @@ sealed class Performer : ILandmarkFinder
     public void Dispose() { }
 
     /// <param name="mouth">From 0, closed, to 1.</param>
-    public void Perform(ArchiveActor actor, float mouth = 0)
+    public void Perform(ArchiveActor actor, float mouth = 0) => Seen = LandmarksOf(actor, mouth);
+
+    public static Detection LandmarksOf(ArchiveActor actor, float mouth = 0)
     {
         var figure = actor.rig.Figure;
-        Seen = new(Body(figure), Face(figure, mouth),
+        return new(Body(figure), Face(figure, mouth),
             Hand(figure, LeftHand, LeftThumbProximal), Hand(figure, RightHand, RightThumbProximal));
     }
 
