@@ -33,8 +33,8 @@ sealed class ExternalHost : Host
         base.Handle(command);
         IsReady |= command.Main == Method.InitComplete;
         // A notice of unsaved work has a path; the answer to a request has none.
-        if (command.Main == Method.SaveTovixSceneDone && command.Details.Unpack<SaveTovixSceneDone>() is { ErrCode: 0, Path: "" })
-            Project.Changes.MarkSaved(ArchiveCom.Get.lastSaved);
+        if (command.Main == Method.SaveTovixSceneDone && command.Details.Unpack<SaveTovixSceneDone>().Path == ""
+            && ArchiveCom.Get.lastSaved is { } saved) Project.Changes.MarkSaved(saved);
     }
 
     protected override void OnSceneReplaced()

@@ -11,11 +11,13 @@ namespace Tovix.App;
 /// </summary>
 sealed class SceneChanges
 {
-    const double CheckSeconds = 0.25;   // also gives a loaded scene the time to solve its poses and constraints
+    const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
+    const double CheckSeconds = 0.25;
     const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
     TovixScene? saved;   // null until a loaded scene has settled
     volatile TovixScene latest = new();   // replaced, never changed, so that other threads can use it
+    int settleFramesLeft;
     double nextCheckTime;
     double watchEndTime;
 
@@ -49,9 +51,10 @@ sealed class SceneChanges
     public void Restart()
     {
         saved = null;
+        settleFramesLeft = SettleFrames;
         ArePersonal = false;
+        nextCheckTime = 0;
         Watch();
-        nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
     }
 
     // An edit does not belong to the saved scene, even if it comes right after the load.
@@ -105,6 +108,7 @@ sealed class SceneChanges
             Watch();
             nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         }
+        if (saved == null && settleFramesLeft-- > 0) return false;
         if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return false;
         nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         Look();
