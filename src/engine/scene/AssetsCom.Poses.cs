@@ -117,7 +117,11 @@ public sealed partial class AssetsCom
         if (preview.Owner != Request.Sender) preview.End();
         foreach (var actor in actors)
             if (preview.IsOn) preview.Pose(actor, () => play(actor));
-            else play(actor);
+            else
+            {
+                actor.isPlaying = false;   // the figure's animation would overwrite the pose
+                play(actor);
+            }
     }
 
     /// <param name="clip">What the library knows about the pose. Null for one of the user's own.</param>

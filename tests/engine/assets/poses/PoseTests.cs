@@ -86,6 +86,21 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void A_pose_stops_the_animation_of_the_figure_and_undo_goes_on_with_it() => Run(() =>
+    {
+        OpenLibrary();
+        var piko = AddActor("piko");
+        piko.isPlaying = true;
+        Frames(10);
+        Play("onChair", actors: piko);
+        var posed = JointRotations(piko);
+        Frames(20);
+        AssertSamePose(posed, piko);
+        Undo();
+        Assert.True(piko.isPlaying);
+    });
+
+    [Fact]
     public void A_pose_of_the_users_own_takes_away_what_came_with_the_last_one() => Run(() =>
     {
         OpenLibrary();
