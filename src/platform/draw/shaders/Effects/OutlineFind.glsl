@@ -77,8 +77,9 @@ void search(vec2 direction, float distancePx) {
     distancePx = max(distancePx, 1);
     compare(markA, a, a > b ? rise : 0, limb * limb, direction, distancePx);
     compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distancePx);
-    // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam.
-    float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 1)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
+    // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
+    // is only the curve of a surface that turns away.
+    float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 5)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
     propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction, q);
 }
 
