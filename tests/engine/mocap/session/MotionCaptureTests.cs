@@ -222,6 +222,7 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.All(feet.Zip(Feet()), static foot => Assert.InRange(Vector3.Distance(foot.First, foot.Second), 0, 0.02f));
 
         Choose(Photograph());
+        CatchUp();
         var arms = Limbs(LeftUpperArm);
         FollowAbove(BodyPoint.LeftLowerArm, "cheering");
         Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 1);
