@@ -20,7 +20,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     /// <summary>Raised after them, before anything else can change the scene.</summary>
     public event Action? Dispatched;
 
-    /// <summary>The last frame in which a command of a host ran.</summary>
+    /// <summary>The last frame in which a host may have edited something.</summary>
     public long HostFrame { get; private set; } = -1;
 
     /// <summary>False until the first scene has been loaded.</summary>
@@ -71,10 +71,11 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
-        if (commands[0].IsFromHost) HostFrame = Loop.Frame;   // and so are the others
+        var mayEdit = !commands.TrueForAll(static request => request.IsQuery);
+        if (mayEdit && commands[0].IsFromHost) HostFrame = Loop.Frame;   // the others are from the host, too
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         Guard.Raise(Dispatched);
-        if (!commands.TrueForAll(static request => request.IsQuery)) EngineChangeCom.Get.Report();
+        if (mayEdit) EngineChangeCom.Get.Report();
     }
 }

@@ -53,6 +53,7 @@ sealed class Alignment
         if (!IsAlive) return;
         CameraCom.Get.View = CameraCom.Get.View with { Position = body.Position, Rotation = body.Rotation };
         CameraCom.Get.ShowView();
+        CameraCom.Get.SaveVirtualCamera();
         last = CameraCom.Get.Picture;
     }
 

@@ -14,21 +14,43 @@ public sealed partial class CameraCom
 {
     const int AllObjects = -1;
 
+    const double HostChoiceSeconds = 0.5;
+
     bool isHostCameraMissing;   // the host has chosen a camera that is not there
+    GoEntity? hostChoice;
+    double hostChoiceTime;
+    int hostChoicePress;
 
     // A host means its next commands for this object alone. They must not change what a person has selected instead, or besides.
     void SelectObject(SelectObject request)
     {
-        var isModeOfOther = Request.Sender == Sender.Host && !ObjSelectCom.Get.IsModeOfHost;
-        if (Ring.Get.GetGoEntity(request.Object) is not { } entity)
+        var entity = Ring.Get.GetGoEntity(request.Object);
+        var isForHost = Request.Sender == Sender.Host && !ObjSelectCom.Get.IsModeOfHost;
+        if (isForHost) (hostChoice, hostChoiceTime, hostChoicePress) = (entity, Clock.Now, Input.PressCount);
+        if (entity == null)
         {
-            if (isModeOfOther) InputCom.Get.UnSelectTargetObject();
+            if (isForHost) InputCom.Get.UnSelectTargetObject();
             Log.Warn($"SelectObject Cant Find : {request.Object}");
             return;
         }
         Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
-        if (isModeOfOther && ObjSelectCom.Get.selectMode != SetSelectionMode.Types.SelectionMode.Single) SelectOnly(entity);
+        if (isForHost) SelectForHost(entity);
         else Select(entity);
+    }
+
+    /// <summary>Selects the host's object again if a person has clicked something else between two of its requests.</summary>
+    void RepeatHostChoice()
+    {
+        if (NativeBridgeCom.Get.HostFrame != Loop.Frame || hostChoicePress == Input.PressCount) return;
+        if (Clock.Now - hostChoiceTime > HostChoiceSeconds) return;   // the host has heard of the click by now, and may mean that
+        if (!hostChoice.Alive() || hostChoice.Get<ArchiveBase>() is not { } node) return;
+        if (ObjSelectCom.Get.Selected is not { Count: > 0 } selected || selected.Any(item => item.archiveBase != node)) SelectForHost(hostChoice);
+    }
+
+    static void SelectForHost(GoEntity entity)
+    {
+        if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(entity);
+        else SelectOnly(entity);
     }
 
     static void SelectOnly(GoEntity entity)
@@ -50,6 +72,7 @@ public sealed partial class CameraCom
 
     void UnSelectObject(UnSelectObject request)
     {
+        hostChoice = null;
         if (request.Object == AllObjects) InputCom.Get.UnSelectTargetObject();
         else if (Ring.Get.GetGoEntity(request.Object) is { } entity)
         {

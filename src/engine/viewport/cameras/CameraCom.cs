@@ -51,6 +51,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask, needsScene: true);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
         On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
+        NativeBridgeCom.Get.Dispatching += RepeatHostChoice;
         SceneCom.Get.preLoadScene += _ => LeaveView();
         SceneCom.Get.finLoadScene += _ => ResetCameraPos();
     }

@@ -114,9 +114,17 @@ public sealed class SelectionTests : ViewTest
         Frames(2);
         Assert.Equal((true, true), (a.Alive(), b.Alive()));
 
-        void SelectByPerson()
+        Send(Method.SelectObject, new SelectObject { Object = b.index });
+        Frames();
+        Tap(new(2, 2));   // between two requests of the host
+        SelectByPerson(a);
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.Equal((true, false), (a.Alive(), b.Alive()));
+
+        void SelectByPerson(params ArchiveBase[] nodes)
         {
-            ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
+            ObjSelectCom.Get.ClearAndAddSelectEntitys(nodes.Length > 0 ? nodes : [a, b]);
             Frames();
         }
     });
