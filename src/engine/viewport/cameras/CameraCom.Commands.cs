@@ -34,32 +34,16 @@ public sealed partial class CameraCom
             return;
         }
         Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
-        if (isForHost) SelectForHost(entity);
+        if (isForHost) ObjSelectCom.Get.WhileSingle(() => Select(entity));
         else Select(entity);
     }
 
     /// <summary>Selects the host's object again if a person has clicked something else between two of its requests.</summary>
     void RepeatHostChoice()
     {
-        if (NativeBridgeCom.Get.HostFrame != Loop.Frame || hostChoicePress == Input.PressCount) return;
+        if (NativeBridgeCom.Get.HostFrame != Loop.Frame || hostChoicePress == Input.PressCount || !hostChoice.Alive()) return;
         if (Clock.Now - hostChoiceTime > HostChoiceSeconds) return;   // the host has heard of the click by now, and may mean that
-        if (!hostChoice.Alive() || hostChoice.Get<ArchiveBase>() is not { } node) return;
-        if (ObjSelectCom.Get.Selected is not { Count: > 0 } selected || selected.Any(item => item.archiveBase != node)) SelectForHost(hostChoice);
-    }
-
-    static void SelectForHost(GoEntity entity)
-    {
-        if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(entity);
-        else SelectOnly(entity);
-    }
-
-    static void SelectOnly(GoEntity entity)
-    {
-        if (entity.Get<ArchiveBase>() is not { } node) return;
-        InputCom.Get.UnSelectTargetObject();
-        if (node is ArchiveActor) OptModelIkCom.Get.SetTarget(node.Transform);
-        var handle = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
-        ObjSelectCom.Get.ClearAndAddSelectEntitys([ObjSelectCom.Get.ItemOf(handle, (ObjType)node.nodeType)]);
+        if (!ObjSelectCom.Get.IsSelectedAlone(hostChoice)) ObjSelectCom.Get.WhileSingle(() => Select(hostChoice));
     }
 
     // For a target camera the gizmo is attached to the body, not to the node.

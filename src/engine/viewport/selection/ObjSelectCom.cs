@@ -79,6 +79,19 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         SendSelectType();
     }
 
+    /// <summary>Selects in single mode, whatever mode a person has chosen.</summary>
+    internal void WhileSingle(Action select)
+    {
+        var mode = selectMode;
+        selectMode = SelectionMode.Single;
+        select();
+        selectMode = mode;
+        if (mode != SelectionMode.Single) Ring.Get.FindAndRemoveComponent<SelectedTarget>();
+    }
+
+    internal bool IsSelectedAlone(GoEntity entity) =>
+        selectTranList.Count > 0 && selectTranList.All(info => info.archiveBase == entity.Get<ArchiveBase>());
+
     void SetSelectionType(SetSelectionType request)
     {
         selectTypes = [.. request.SelTypes];
