@@ -10,7 +10,7 @@ namespace Tovix3;
 sealed class PosePreview
 {
     /// <summary>A figure with its own body and place, and those that the preview has given it.</summary>
-    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, HumanPose Pose, Placement Place)
+    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, BodyState Body, HumanPose Pose, Placement Place)
     {
         public bool IsEdited => Figure.Alive() && GroupPose.IsEdited(Figure, Pose);
 
@@ -46,7 +46,7 @@ sealed class PosePreview
         var ownPlace = last?.Home ?? Placement.Of(figure.Transform);
         play();
         if (last != null) figures.Remove(last);
-        figures.Add(new(figure, ownBody, ownPlace, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
+        figures.Add(new(figure, ownBody, ownPlace, figure.rig.State, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
     }
 
     /// <summary>Call this before a pose moves the view.</summary>
@@ -102,13 +102,17 @@ sealed class PosePreview
     /// <summary>Gives the figures their own poses, places and props back.</summary>
     void PutBack(TemporaryChanges changes)
     {
-        if (figures.Exists(static posed => posed.IsEdited)) Keep();
-        if (figures.Count == 0) return;
+        var isEdited = figures.Exists(static posed => posed.IsEdited);
+        // To the history, the pose is one step, and what the user has made of it the next one.
+        var toPose = isEdited && !changes.AreForHistory ? [] : figures.FindAll(static posed => posed.Figure.Alive());
+        if (isEdited) Keep();
+        if (toPose.Count == 0) return;
         changes.AtEnd(ConstraintCom.Get.Evaluate);
-        foreach (var posed in figures.Where(static posed => posed.Figure.Alive()))
+        foreach (var posed in toPose)
         {
-            changes.Set(posed.Figure.rig.State, posed.OwnBody, state => posed.Figure.rig.State = state);
-            changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
+            var rig = posed.Figure.rig;
+            changes.Set(rig.State, isEdited ? posed.Body : posed.OwnBody, state => rig.State = state);
+            if (!isEdited) changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
         }
         foreach (var prop in hiddenProps.Select(static attachment => attachment.Target).OfType<Transform>())
             changes.Set(false, true, isActive => prop.Object.Active = isActive);

@@ -5,6 +5,9 @@ sealed class TemporaryChanges : IDisposable
 {
     readonly Stack<Action> undo = [];
 
+    /// <summary>Whether the changes are for the undo history, which can divide what is seen into steps.</summary>
+    public bool AreForHistory { get; init; }
+
     /// <summary>Sets a value now, and sets <paramref name="current"/> again at the end.</summary>
     public void Set<T>(T current, T value, Action<T> set)
     {

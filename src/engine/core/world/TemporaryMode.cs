@@ -41,9 +41,9 @@ sealed class TemporaryMode : IDisposable
     /// <summary>
     /// The scene is the user's own until the result is disposed. Call this to save, compare or copy it; the modes go on afterwards.
     /// </summary>
-    public static TemporaryChanges SuspendAll()
+    public static TemporaryChanges SuspendAll(bool isForHistory = false)
     {
-        var changes = new TemporaryChanges();
+        var changes = new TemporaryChanges { AreForHistory = isForHistory };
         if (isSuspended) return changes;
         changes.Set(false, true, static suspended => isSuspended = suspended);
         foreach (var mode in Latest)

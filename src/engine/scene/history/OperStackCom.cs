@@ -93,7 +93,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         var isEdit = gesture != null && Loop.Frame != stepFrame;
         gesture = null;
         if (ArchiveCom.Get.isLoading) return;
-        using var own = TemporaryMode.SuspendAll();
+        using var own = TemporaryMode.SuspendAll(isForHistory: true);
         if (scene == null)
         {
             scene = new();

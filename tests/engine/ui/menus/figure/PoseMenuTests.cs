@@ -173,11 +173,12 @@ public sealed class PoseMenuTests : MenuTest
     });
 
     [Fact]
-    public void A_previewed_pose_that_the_user_edits_is_kept_until_it_is_undone() => Run(() =>
+    public void A_previewed_pose_that_the_user_edits_is_kept_as_a_step_before_the_edit() => Run(() =>
     {
         var mira = AddSelectedActor();
         var relaxed = PlayAndRead(mira, "relaxed");
         Tap("动作", "自带", "动作包1", "站立", "叉腰", "预览");
+        var previewed = JointRotations(mira);
         Bone(mira, BonePath.LeftArm).Turn(Vector3.UnitZ, 30);
         EngineChangeCom.Get.Report();
         Settle();
@@ -186,6 +187,8 @@ public sealed class PoseMenuTests : MenuTest
         AssertPoseChanged(relaxed, mira);
         Deselect();
         AssertSamePose(edited, mira);
+        Undo();
+        AssertSamePose(previewed, mira);
         Undo();
         AssertSamePose(relaxed, mira);
     });
