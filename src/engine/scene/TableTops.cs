@@ -4,7 +4,8 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>Finds a place for a small object, such as a cup or a pen, on a table or a desk.</summary>
-sealed class TableTops
+/// <param name="shape">The object's box, relative to its position.</param>
+sealed class TableTops(Bounds shape, NearbySurfaces surfaces)
 {
     const float MaxLengthMetres = 0.5f;
     const float MaxCubicMetres = 0.03f;   // less than a stool
@@ -17,22 +18,6 @@ sealed class TableTops
     // The distances to other objects and to the edge, which shrink on a full table.
     static readonly float[] gapsMetres = [0.06f, 0.01f];
 
-    readonly Bounds shape;   // relative to the object's position
-    readonly List<Collider> surfaces = [];
-    readonly HashSet<Collider> tops;   // nothing is put onto other small objects
-
-    TableTops(Transform added, Bounds shape, Vector3 centre)
-    {
-        this.shape = shape;
-        var reach = new Vector3(ReachMetres + MaxLengthMetres);
-        var low = (centre - reach) with { Y = MinHeightMetres };
-        var high = (centre + reach) with { Y = MaxHeightMetres + HeadroomMetres };
-        Physics.ListNear(new(low, high), surfaces);
-        surfaces.RemoveAll(surface => surface is not (MeshCollider or SkinCollider) || surface.Transform.IsWithin(added)
-            || surface.Object.Above<ArchiveBase>() is not (ArchiveProp or ArchiveScene or ArchiveActor or ArchiveQuad));
-        tops = [.. surfaces.Where(static surface => surface is MeshCollider && !Suits(surface.WorldBounds))];
-    }
-
     public static bool Suits(Bounds shape)
     {
         var size = shape.Size;
@@ -40,21 +25,24 @@ sealed class TableTops
     }
 
     /// <summary>Returns the first of the places that lies on a free part of a table near the centre, or null.</summary>
-    /// <param name="shape">The object's box, relative to its position.</param>
     public static Vector3? Find(Transform added, Bounds shape, Vector3 centre, IEnumerable<Vector3> places)
     {
-        var search = new TableTops(added, shape, centre);
-        if (search.tops.Count == 0) return null;
+        var reach = new Vector3(ReachMetres + MaxLengthMetres);
+        var low = (centre - reach) with { Y = MinHeightMetres };
+        var high = (centre + reach) with { Y = MaxHeightMetres + HeadroomMetres };
+        var surfaces = new NearbySurfaces(new(low, high), node =>
+            node is ArchiveProp or ArchiveScene or ArchiveActor or ArchiveQuad && node.Transform != added);
+        if (!surfaces.Colliders.Any(IsFurniture)) return null;
+
+        var search = new TableTops(shape, surfaces);
         var near = places.Where(place => Vector2.Distance(new(place.X, place.Z), new(centre.X, centre.Z)) <= ReachMetres).ToArray();
-        var free = gapsMetres.SelectMany(gap => near.Select(place => search.OnTop(place, gap)).OfType<Vector3>());
-        Vector3? hidden = null;
-        foreach (var place in free)
-        {
-            if (search.IsInSight(place)) return place;
-            hidden ??= place;
-        }
-        return LayerCom.Get.IsViewModeCamera ? null : hidden;   // the free view can be turned
+        var free = gapsMetres.SelectMany(gap => near.Select(place => search.OnTop(place, gap))).Where(static place => place != null);
+        return free.FirstOrDefault(place => search.IsInSight(place!.Value))
+            ?? (LayerCom.Get.IsViewModeCamera ? null : free.FirstOrDefault());   // the free view can be turned
     }
+
+    // Nothing is put onto other small objects.
+    static bool IsFurniture(Collider surface) => surface is MeshCollider && !Suits(surface.WorldBounds);
 
     Vector3? OnTop(Vector3 place, float gap)
     {
@@ -67,46 +55,18 @@ sealed class TableTops
             if (Math.Abs(height - top.Value) > FlatMetres) return null;
         }
         var position = place with { Y = top!.Value - shape.Min.Y };
-        return IsClear(position, gap) ? position : null;
+        var box = (shape + position).Grown(new(gap, 0, gap));
+        return surfaces.Touch(box with { Min = box.Min + 2 * FlatMetres * Vector3.UnitY }) ? null : position;
     }
 
     /// <summary>The height of the topmost surface at a place, if it belongs to furniture as high as a table.</summary>
-    float? HeightAt(Vector3 place)
-    {
-        var ray = new Ray(place with { Y = MaxHeightMetres + HeadroomMetres }, -Vector3.UnitY);
-        return Nearest(ray) is { } hit && tops.Contains(hit.Collider) && hit.Point.Y is >= MinHeightMetres and <= MaxHeightMetres
-            ? hit.Point.Y
-            : null;
-    }
-
-    bool IsClear(Vector3 position, float gap)
-    {
-        var margin = new Vector3(gap, 0, gap);
-        var box = new Bounds(shape.Min + position - margin + 2 * FlatMetres * Vector3.UnitY, shape.Max + position + margin);
-        var worldToBox = Matrix4x4.CreateTranslation(-box.Center);
-        return !surfaces.Exists(surface => surface.WorldBounds.Intersects(box) && (surface switch
-        {
-            MeshCollider mesh => mesh.Touches(worldToBox, box.Extents),
-            SkinCollider skin => skin.Touches(worldToBox, box.Extents),
-            _ => false,
-        }));
-    }
+    float? HeightAt(Vector3 place) =>
+        surfaces.Below(place with { Y = MaxHeightMetres + HeadroomMetres }) is { Point.Y: >= MinHeightMetres and <= MaxHeightMetres } hit
+        && IsFurniture(hit.Collider) ? hit.Point.Y : null;
 
     bool IsInSight(Vector3 position)
     {
-        var box = new Bounds(shape.Min + position, shape.Max + position);
-        if (LayerCom.Get.IsViewModeCamera && !Framing.IsInPicture(box)) return false;
-        var eye = CameraCom.Get.View.Position;
-        var point = box.Center with { Y = box.Max.Y };
-        return Nearest(new(eye, point - eye)) is not { } hit || hit.Distance > Vector3.Distance(eye, point);
-    }
-
-    Hit? Nearest(Ray ray)
-    {
-        Hit? nearest = null;
-        foreach (var surface in surfaces)
-            if (Slabs.Intersect(surface.WorldBounds, ray, out _, out _) && Physics.Ray(ray, surface, out var hit)
-                && !(hit.Distance >= nearest?.Distance)) nearest = hit;
-        return nearest;
+        var box = shape + position;
+        return (!LayerCom.Get.IsViewModeCamera || Framing.IsInPicture(box)) && !surfaces.Hide(box.Center with { Y = box.Max.Y });
     }
 }

@@ -7,12 +7,17 @@ public static class Physics
     public const uint DefaultLayers = ~(1u << 2);
 
     /// <summary>Finds the nearest hit. <paramref name="max"/> is in metres, regardless of the length of the ray's direction.</summary>
-    public static bool Ray(Ray ray, out Hit hit, float max = float.PositiveInfinity, uint layers = DefaultLayers)
+    public static bool Ray(Ray ray, out Hit hit, float max = float.PositiveInfinity, uint layers = DefaultLayers) =>
+        Ray(ray, Collider.All, out hit, max, layers);
+
+    /// <summary>Finds the nearest hit among some colliders, such as those of <see cref="ListNear"/>.</summary>
+    public static bool Ray(
+        Ray ray, List<Collider> among, out Hit hit, float max = float.PositiveInfinity, uint layers = DefaultLayers)
     {
         hit = default;
         if (!TryNormalize(ref ray)) return false;
         var found = false;
-        foreach (var collider in Collider.All)
+        foreach (var collider in among)
         {
             if (!PassesBroadPhase(collider, ray, max, layers) || !collider.Raycast(ray, max, out var nearer)) continue;
             hit = nearer;

@@ -24,6 +24,12 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
     public Bounds With(Vector3 point) => new(Vector3.Min(Min, point), Vector3.Max(Max, point));
     public Bounds With(Bounds other) => new(Vector3.Min(Min, other.Min), Vector3.Max(Max, other.Max));
 
+    /// <summary>The box, moved by an offset.</summary>
+    public static Bounds operator +(Bounds box, Vector3 offset) => new(box.Min + offset, box.Max + offset);
+
+    /// <summary>The box with a margin on all sides.</summary>
+    public Bounds Grown(Vector3 margin) => new(Min - margin, Max + margin);
+
     /// <summary>Returns one of the eight corners.</summary>
     public Vector3 Corner(int index) =>
         new((index & 1) == 0 ? Min.X : Max.X, (index & 2) == 0 ? Min.Y : Max.Y, (index & 4) == 0 ? Min.Z : Max.Z);

@@ -158,7 +158,7 @@ static class Framing
     public static Rect? Project(Bounds box, Vector3 position, Quaternion rotation)
     {
         if (Vector3.Dot(box.Center - position, Vector3.Transform(Vector3.UnitZ, rotation)) < NearestMetres) return null;
-        var points = Corners(new(box.Min - position, box.Max - position), rotation)
+        var points = Corners(box + -position, rotation)
             .Select(static p => p.AsVector2() / Math.Max(p.Z, NearestMetres)).ToArray();
         return Rect.Between(points.Aggregate(Vector2.Min), points.Aggregate(Vector2.Max));
     }

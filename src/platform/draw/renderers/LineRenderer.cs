@@ -64,9 +64,7 @@ public sealed class LineRenderer : Renderer
         get
         {
             if (points.Length == 0) return Bounds.Empty;
-            var bounds = Bounds.Of(points);
-            var half = new Vector3(Math.Max(startWidth, endWidth) / 2);
-            return new(bounds.Min - half, bounds.Max + half);
+            return Bounds.Of(points).Grown(new(Math.Max(startWidth, endWidth) / 2));
         }
     }
 
