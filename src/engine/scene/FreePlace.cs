@@ -64,7 +64,8 @@ sealed class FreePlace
         background = new(searched, static node => node is ArchiveScene);   // a scene from a file also holds the other nodes
         var figures = Others<ArchiveActor>().Select(BodyBounds).ToArray();
         var pictures = Others<ArchiveQuad>().Where(static picture => picture is not RectNode);
-        var props = Others<ArchiveProp>().Concat(pictures).Select(TovixUtils.CalculateBounds)
+        var notes = isAfloat ? Others<ArchiveNote3D>() : [];   // nothing else has to make room for a note
+        var props = Others<ArchiveProp>().Concat(pictures).Concat(notes).Select(TovixUtils.CalculateBounds)
             .Where(box => searched.Intersects(box) && !IsGround(box)).ToArray();
         occupied = [.. figures.Concat(props).Select(static box => box.Grown(new(MarginMetres)))];
         opaque = [.. figures.Select(static box => Bounds.Around(box.Center, new(TrunkMetres, box.Size.Y, TrunkMetres))), .. props];

@@ -18,7 +18,7 @@ public sealed class LightCom : ComSingleton<LightCom>
 
     void OnEditLightNode(EditLightNode request)
     {
-        if (request.Node is { } node && GetLightIds().Exists(light => light.lightIndex == node.LightIndex)) EditLight(node);
+        if (request.Node is { } node && LightAt(node.LightIndex) is { } light) light.curNode = node;
         else Log.Warn("EditLightNode found no such light; GetLightNodeList has them");
     }
 
@@ -60,14 +60,12 @@ public sealed class LightCom : ComSingleton<LightCom>
     public GoEntity? CopyLight(int lightIndex)
     {
         Log.Info("复制灯光" + Object.Name);
-        var source = GetLightIds().FindLast(light => light.lightIndex == lightIndex);
-        return source == null ? null : AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>();
+        return LightAt(lightIndex) is { } source ? AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() : null;
     }
 
-    public void EditLight(LightNode node) => Ring.Get.Execute<ArchiveLight>(light =>
-    {
-        if (light.lightIndex == node.LightIndex) light.curNode = node;
-    });
+    public void EditLight(LightNode node) => LightAt(node.LightIndex)?.curNode = node;
+
+    ArchiveLight? LightAt(int lightIndex) => GetLightIds().Find(light => light.lightIndex == lightIndex);
 
     public void DeleteLight(string name)
     {

@@ -230,8 +230,7 @@ public abstract class ArchiveBase : Component, IArchive
     public void InitTovixAssetData(TovixAsset asset)
     {
         this.asset = asset;
-        foreach (var renderer in Object.AllBelow<MeshRenderer>())
-            renderer.Object.Add<MeshCollider>(c => c.Mesh = renderer.Mesh);
+        TovixObject.AddColliders(Object);
         foreach (var renderer in Object.AllBelow<SkinnedRenderer>())
             (renderer.Get<MeshCollider>() ?? renderer.Object.Add<MeshCollider>()).Mesh = renderer.Mesh;
     }

@@ -130,6 +130,19 @@ public sealed class NewObjectInViewTests : ViewTest
             for (var j = 0; j < i; j++) Assert.False(boxes[i].Intersects(boxes[j]), $"{i} and {j}");
     });
 
+    [Fact]
+    public void New_notes_do_not_cover_each_other() => Run(() =>
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            Send(Method.OperNote3D, new OperNote3D { Title = "1" });
+            Frames(5);
+        }
+        var notes = Ring.Get.GetGoEntities<ArchiveNote3D>().ConvertAll(static note => TovixUtils.CalculateBounds(note.Transform));
+        Assert.Equal(3, notes.Count);
+        for (var i = 0; i < notes.Count; i++) Assert.DoesNotContain(notes.Take(i), notes[i].Intersects);
+    });
+
     [Theory]
     [InlineData("cup", true), InlineData("vase", true), InlineData("pen", true), InlineData("stool", false), InlineData("guitar", false)]
     public void Small_things_stand_side_by_side_on_the_selected_table(string name, bool isOnTable) => Run(() =>
