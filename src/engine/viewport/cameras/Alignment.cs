@@ -41,6 +41,7 @@ sealed class Alignment
     {
         CameraCom.Get.AlignViewToTran(body.Rotation, body.Position);
         last = CameraCom.Get.Picture;
+        ShowLens();
         if (!IsAimFixed) return;
         CameraCom.Get.targetPos = aim!.Position;
         InputCom.Get.fps = false;
@@ -55,7 +56,11 @@ sealed class Alignment
         CameraCom.Get.ShowView();
         CameraCom.Get.SaveVirtualCamera();
         last = CameraCom.Get.Picture;
+        ShowLens();
     }
+
+    /// <summary>What is composed through another camera has to be what that will see.</summary>
+    public void ShowLens() => (Node as ArchiveCamera)?.SetUp(InputCom.Get.optCamera);
 
     /// <summary>Call once per frame.</summary>
     public void Follow()

@@ -74,6 +74,7 @@ public sealed partial class CameraCom
         if (ended is { IsAlive: true } && ended.Node.Get<GoEntity>() is { } entity) Select(entity);
         InputCom.Get.fps = false;
         EndDetour();
+        Viewed?.SetUp(InputCom.Get.optCamera);
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
 

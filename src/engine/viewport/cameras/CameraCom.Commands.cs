@@ -215,6 +215,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;
         }
         camera.UpdateCameraNode();
+        Get.alignment?.ShowLens();
     }
 
     static ArchiveCamera? FindRequested(int cameraIndex)

@@ -107,9 +107,9 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     internal void RefreshView()
     {
         if (Current is not { } camera) return;
-        if (alignment != null) alignment.Return();
-        else camera.MoveViewHere();
+        camera.MoveViewHere();
         camera.UpdateCameraNode();
+        alignment?.Return();
         ShowGuides(camera);
     }
 

@@ -252,13 +252,17 @@ public sealed class ViewPartsTests : ViewTest
         Frames(2);
         var camera = (ArchiveCamera)ArchiveCom.SelectedNode!;
         var (before, target) = (camera.cameraTran.Forward, camera.targetTran!.Position);
+        var lens = LayerCom.Get.mainCamera.FieldOfView;
+        camera.cameraNode.Area = 50;
         Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
         Frames(2);
+        Assert.Equal(90, LayerCom.Get.mainCamera.FieldOfView, 0.1f);
         Drag(Middle, Middle + new Vector2(60, 0));
         Frames(60);
         var composed = ViewTransform.LocalToWorld;
         Send(Method.AlignViewToSelected, new AlignViewToSelected());
         Frames(5);
+        Assert.Equal(lens, LayerCom.Get.mainCamera.FieldOfView);
         Near(composed.Translation, camera.cameraTran.Position);
         Near(Vector3.Normalize(Vector3.TransformNormal(Vector3.UnitZ, composed)), camera.cameraTran.Forward);
         Assert.True(Maths.Angle(before, camera.cameraTran.Forward) > 3);
