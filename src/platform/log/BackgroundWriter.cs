@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Text;
 
 namespace Tovix.Platform;
@@ -11,12 +10,15 @@ public sealed class BackgroundWriter
 {
     const int PieceBytes = 1 << 14;
 
-    readonly BlockingCollection<byte[]> queue = [];
+    readonly object gate = new();
+    List<byte[]> queue = [];   // not a concurrent queue, which keeps its size after a burst
     long unwrittenBytes;
     volatile bool hasFailed;
 
-    public BackgroundWriter(Stream stream, string name) =>
-        new Thread(() => WriteTo(stream)) { IsBackground = true, Name = name }.Start();
+    public BackgroundWriter(Stream stream, string name) : this(stream.Write, name) { }
+
+    internal BackgroundWriter(Action<ReadOnlySpan<byte>> write, string name) =>
+        new Thread(() => WriteAll(write)) { IsBackground = true, Name = name }.Start();
 
     public long UnwrittenBytes => Interlocked.Read(ref unwrittenBytes);
 
@@ -27,7 +29,11 @@ public sealed class BackgroundWriter
     {
         var bytes = Encoding.UTF8.GetBytes(text);
         Interlocked.Add(ref unwrittenBytes, bytes.Length);
-        queue.Add(bytes);
+        lock (gate)
+        {
+            queue.Add(bytes);
+            Monitor.Pulse(gate);
+        }
     }
 
     /// <summary>Waits until everything is written. Returns false if the reader takes nothing for the given time.</summary>
@@ -38,15 +44,28 @@ public sealed class BackgroundWriter
         return true;
     }
 
-    void WriteTo(Stream stream)
+    void WriteAll(Action<ReadOnlySpan<byte>> write)
     {
-        foreach (var bytes in queue.GetConsumingEnumerable())
-            for (var start = 0; start < bytes.Length; start += PieceBytes)   // in pieces, by which Flush sees that the reader is reading
-            {
-                var piece = bytes.AsSpan(start, Math.Min(PieceBytes, bytes.Length - start));
-                try { stream.Write(piece); }
-                catch (Exception) { hasFailed = true; }
-                Interlocked.Add(ref unwrittenBytes, -piece.Length);
-            }
+        while (true)
+            foreach (var bytes in TakeQueue())
+                // In pieces, by which Flush sees that the reader is reading.
+                for (var start = 0; start < bytes.Length; start += PieceBytes)
+                {
+                    var piece = bytes.AsSpan(start, Math.Min(PieceBytes, bytes.Length - start));
+                    try { write(piece); }
+                    catch (Exception) { hasFailed = true; }
+                    Interlocked.Add(ref unwrittenBytes, -piece.Length);
+                }
+    }
+
+    List<byte[]> TakeQueue()
+    {
+        lock (gate)
+        {
+            while (queue.Count == 0) Monitor.Wait(gate);
+            var texts = queue;
+            queue = [];
+            return texts;
+        }
     }
 }

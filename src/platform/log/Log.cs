@@ -1,16 +1,12 @@
-using System.Text;
-
 namespace Tovix.Platform;
 
 /// <summary>
 /// Writes lines unchanged to standard error and to log.txt in the data folder, which several programs may share. Thread-safe.
-/// Output is buffered briefly; an error flushes it at once. What cannot be written is lost, and disturbs nobody.
+/// Both are written in the background. What cannot be written is lost, and disturbs nobody.
 /// </summary>
 public static class Log
 {
     const int RecentLines = 1000;
-    const int BufferedMs = 250;
-    const int BufferedChars = 1 << 16;
     const int RepeatMs = 1000;
     const int MaxFileBytes = 1 << 20;
     const int MaxUnreadBytes = 1 << 20;
@@ -19,20 +15,12 @@ public static class Log
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
-    static readonly StringBuilder unwritten = new();
-    static readonly Dictionary<string, Repeat> repeats = [];
+    static readonly Dictionary<string, int> repeats = [];   // of exceptions, since they were last written
     static readonly BackgroundWriter standardError = new(Console.OpenStandardError(), "Standard error");
-    static readonly Timer timer = new(static _ => Tick());
+    static readonly BackgroundWriter logFile = new(AppendToFile, "Log file");
     static FileStream? file;
     static string filePath = "";
-    static bool isTimerRunning;
     static bool isUnread;   // nobody reads standard error
-
-    sealed class Repeat
-    {
-        public long Since = Environment.TickCount64;
-        public int Count;
-    }
 
     static Log() => AppDomain.CurrentDomain.ProcessExit += static (_, _) => Flush();
 
@@ -68,14 +56,15 @@ public static class Log
     // message that cannot be parsed is an IOException, too, wherever that happens.
     static bool IsFileError(Exception e) => e.GetType().Namespace == "System.IO";
 
-    /// <summary>Writes all buffered lines and the pending repeat counts.</summary>
+    /// <summary>Writes the pending repeat counts, and waits until everything is written.</summary>
     public static void Flush()
     {
         lock (gate)
         {
-            WriteCounts(olderThanMs: 0);
-            WriteBuffer();
+            foreach (var key in repeats.Keys.ToArray()) WriteCount(key);
+            repeats.Clear();
         }
+        logFile.Flush(ReaderPatienceMs);
         standardError.Flush(ReaderPatienceMs);
     }
 
@@ -87,13 +76,31 @@ public static class Log
         var key = $"{text}: {exception.GetType().Name}";
         lock (gate)
         {
-            if (repeats.TryGetValue(key, out var repeat))
+            if (repeats.TryGetValue(key, out var count))
             {
-                repeat.Count++;
+                repeats[key] = count + 1;
                 return false;
             }
-            repeats[key] = new();
-            StartTimer();
+            repeats[key] = 0;
+        }
+        _ = WriteCounts(key);
+        return true;
+    }
+
+    static async Task WriteCounts(string key)
+    {
+        do await Task.Delay(RepeatMs);
+        while (WriteCount(key));
+    }
+
+    /// <summary>Returns false if the exception has not been repeated. It is written in full when it comes again.</summary>
+    static bool WriteCount(string key)
+    {
+        lock (gate)
+        {
+            if (!repeats.Remove(key, out var count) || count == 0) return false;
+            repeats[key] = 0;
+            Write(LogKind.Error, $"{key}, {count} more times");
             return true;
         }
     }
@@ -102,66 +109,22 @@ public static class Log
     {
         lock (gate)
         {
-            Append(kind, text);
-            if (kind == LogKind.Error || unwritten.Length > BufferedChars) WriteBuffer();
-            else StartTimer();
+            recent.Enqueue(new(kind, text));
+            if (recent.Count > RecentLines) recent.Dequeue();
+            logFile.Write(text + "\n");
+            if (standardError.UnwrittenBytes < MaxUnreadBytes) Print(text);
+            if (kind != LogKind.Error) return;
             // An error appears before what follows it, such as an answer to the host or the end of the program.
-            if (kind == LogKind.Error && !(isUnread && standardError.UnwrittenBytes > 0))
-                isUnread = !standardError.Flush(ErrorPatienceMs);
+            logFile.Flush(ErrorPatienceMs);
+            if (!isUnread || standardError.UnwrittenBytes == 0) isUnread = !standardError.Flush(ErrorPatienceMs);
         }
     }
 
-    static void Append(LogKind kind, string text)
+    static void AppendToFile(ReadOnlySpan<byte> bytes)
     {
-        recent.Enqueue(new(kind, text));
-        if (recent.Count > RecentLines) recent.Dequeue();
-        unwritten.Append(text).Append('\n');
-    }
-
-    static void StartTimer()
-    {
-        if (isTimerRunning) return;
-        isTimerRunning = timer.Change(BufferedMs, Timeout.Infinite);
-    }
-
-    static void Tick()
-    {
-        lock (gate)
-        {
-            isTimerRunning = false;
-            WriteCounts(RepeatMs);
-            WriteBuffer();
-            if (repeats.Count > 0) StartTimer();
-        }
-    }
-
-    static void WriteCounts(int olderThanMs)
-    {
-        var now = Environment.TickCount64;
-        foreach (var (key, repeat) in repeats)
-        {
-            if (now - repeat.Since < olderThanMs) continue;
-            if (repeat.Count == 0) repeats.Remove(key);
-            else Append(LogKind.Error, $"{key}, {repeat.Count} more times");
-            repeat.Since = now;
-            repeat.Count = 0;
-        }
-    }
-
-    static void WriteBuffer()
-    {
-        if (unwritten.Length == 0) return;
-        var text = unwritten.ToString();
-        unwritten.Clear();
-        if (standardError.UnwrittenBytes < MaxUnreadBytes) standardError.Write(text);
-        try
-        {
-            if (OpenFile() is not { } log) return;
-            log.Seek(0, SeekOrigin.End);
-            log.Write(Encoding.UTF8.GetBytes(text));
-            log.Flush();
-        }
-        catch (Exception) { }
+        if (OpenFile() is not { } log) return;
+        log.Seek(0, SeekOrigin.End);
+        log.Write(bytes);
     }
 
     // Nothing is overwritten: another program may be writing to the file, and the last run may have ended with an error. A full file is
