@@ -26,24 +26,24 @@ public static class UiEvents
     public static bool PointerOver => Hit(Input.Pointer) != null;
 
     /// <summary>Whether a text input has the keyboard focus.</summary>
-    public static bool Editing => TextInput.Edited != null;
+    public static bool Editing => TextInput.Focused?.IsEdited == true;
 
-    /// <summary>Identifies the undo step that is being typed; null while nothing is edited.</summary>
-    public static object? TypedStep => TextInput.Edited?.TypedStep;
+    /// <summary>Identifies the undo step that is being typed; null while nothing is typed.</summary>
+    public static object? TypedStep => TextInput.Focused?.TypedStep;
 
     /// <summary>
     /// Passes on what has been typed so far, and editing goes on. Call this before anybody but the typist uses the scene. Returns true if
     /// there was something new: then the scene has it after the next frame, and the caller has to wait for that.
     /// </summary>
-    public static bool CommitTyped() => TextInput.Edited?.Commit() == true;
+    public static bool CommitTyped() => TextInput.Focused?.Commit() == true;
 
     /// <summary>Ends editing as if the user had left the field.</summary>
-    public static void EndEditing() => TextInput.Edited?.EndEdit();
+    public static void EndEditing() => TextInput.Focused?.EndEdit();
 
     /// <summary>Ends the editing of a number that is meant for something else than what its field now stands for.</summary>
     public static void DropNumber()
     {
-        if (TextInput.Edited is { Content: not TextContent.Free } number) number.Drop();
+        if (TextInput.Focused is { Content: not TextContent.Free } number) number.Drop();
     }
 
     /// <summary>Raised on every press with the node hit, if any. Popups use it to close on an outside press.</summary>
@@ -91,16 +91,15 @@ public static class UiEvents
             case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
             case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
             case InputKind.Cancel:
-                TextInput.HasVanished = false;
+                if (!Editing) TextInput.Focused = null;
                 foreach (var pointer in pointers) pointer.Cancel();
                 break;
-            case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
-                e.Taken = edited.Take(e);
+            case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Focused is { } focused:
+                e.Taken = focused.Take(e);
                 break;
             case InputKind.KeyDown when Receiver<IKeyDown>(Selected) is { } control:
                 e.Taken = control.Object.Get<IKeyDown>()!.KeyDown(e.Key);
                 break;
-            case InputKind.KeyDown when TextInput.HasVanished: e.Taken = (e.Modifiers & Modifiers.Ctrl) == 0; break;
         }
     }
 
@@ -143,9 +142,8 @@ public static class UiEvents
     // Runs before the hit test, because ending an edit often rebuilds a row and the press must hit the new button.
     static void LeaveEdit(Vector2 pixel)
     {
-        TextInput.HasVanished = false;
-        if (TextInput.Edited is not { } edited || Hit(pixel) == edited.Node) return;
-        edited.EndEdit();
+        if (TextInput.Focused is not { } focused || Hit(pixel) == focused.Node) return;
+        focused.EndEdit();
         Layout.Run();
     }
 

@@ -16,6 +16,8 @@ public class Label : Graphic
     [Template] public (int Min, int Max)? BestFit { get; set => SetAndRedraw(ref field, value); }
     [Template] public Align Align { get; set => SetAndRedraw(ref field, value); } = Align.Middle;
 
+    internal (float Min, float Max) SizeRange => BestFit is { } fit ? fit : (Size, Size);
+
     /// <summary>The text input that is currently editing this label, if any.</summary>
     internal TextInput? Editor
     {
@@ -42,14 +44,12 @@ public class Label : Graphic
         // Uses the exact size rather than the snapped box, so that pixel snapping cannot change line breaks.
         var size = Node.Size;
         var wanted = (Shown(Text), size, Size, BestFit);
-        if (wanted != layoutKey) LayOut(block, wanted.Item1, size.X, size.Y);
+        if (wanted != layoutKey)
+        {
+            var (min, max) = SizeRange;
+            block.Fit(wanted.Item1, Math.Max(1, min), Math.Max(1, max), size.X, size.Y);
+        }
         layoutKey = wanted;
         TextPainter.Paint(c, block, box, Align, Color);
-    }
-
-    internal void LayOut(TextBlock into, string displayText, float width, float height)
-    {
-        var (min, max) = BestFit is { } fit ? (fit.Min, fit.Max) : (Size, Size);
-        into.Fit(displayText, Math.Max(1, min), Math.Max(1, max), width, height);
     }
 }

@@ -10,12 +10,14 @@ sealed class TextEdit(string text)
 {
     const int StepBytes = 20;   // not letters, because a Chinese character says as much as three of them
 
-    readonly record struct Version(string Text, int Anchor, int Caret);
+    const double PauseSeconds = 1;
+
+    sealed record Version(string Text, int Anchor, int Caret);
 
     readonly Stack<Version> undone = new();
     readonly Stack<Version> past = new();
     int lastChangeEnd = -1;   // what is typed or deleted from there is part of the same undo step
-    int stepStart;
+    double lastChangeTime;
 
     public string Text { get; private set; } = text;
     /// <summary>The selection extends from here to the caret. Initially the whole text is selected.</summary>
@@ -24,10 +26,9 @@ sealed class TextEdit(string text)
     public TextContent Content { get; init; }
     /// <summary>The maximum length in characters, or 0 for no limit.</summary>
     public int Limit { get; init; }
-    public bool Lines { get; init; }
 
-    /// <summary>Identifies the undo step that is being typed. A number is one step, unless <see cref="EndStep"/> divides it.</summary>
-    public object TypedStep { get; private set; } = new();
+    /// <summary>Identifies the undo step that is being typed; null before the first.</summary>
+    public object? TypedStep => past.TryPeek(out var version) ? version : null;
 
     /// <summary>Uncommitted IME text. While there is any, the IME handles Enter, Escape and the arrow keys.</summary>
     public string Composing { get; private set; } = "";
@@ -53,7 +54,7 @@ sealed class TextEdit(string text)
         Composing = "";
         var fits = new StringBuilder();
         if (Content != TextContent.Free) typed = WithDecimalPoint(typed);
-        foreach (var c in typed.ReplaceLineEndings("\n"))
+        foreach (var c in typed)
             if (Filter(c, fits) is { } taken) fits.Append(taken);
         var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - (End - Start))) : int.MaxValue;
         var added = fits.ToString();
@@ -76,11 +77,7 @@ sealed class TextEdit(string text)
     }
 
     /// <summary>What is typed next is another undo step.</summary>
-    public void EndStep()
-    {
-        lastChangeEnd = -1;
-        TypedStep = new();
-    }
+    public void EndStep() => lastChangeEnd = -1;
 
     /// <returns>False if there is nothing to undo.</returns>
     public bool Undo() => Return(past, undone);
@@ -100,7 +97,7 @@ sealed class TextEdit(string text)
         Text = version.Text;
         Anchor = version.Anchor;
         Caret = version.Caret;
-        lastChangeEnd = -1;
+        EndStep();
     }
 
     /// <summary>Reads a comma as a decimal point, unless it separates thousands.</summary>
@@ -113,7 +110,7 @@ sealed class TextEdit(string text)
 
     char? Filter(char c, StringBuilder before)
     {
-        if (Content == TextContent.Free) return c == '\n' ? Lines ? c : null : char.IsControl(c) ? null : c;
+        if (Content == TextContent.Free) return char.IsControl(c) ? null : c;
         // Chinese input methods produce full-width digits and punctuation.
         c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', _ => c };
         var position = Start + before.Length;
@@ -132,23 +129,23 @@ sealed class TextEdit(string text)
     void Replace(int start, int end, string with)
     {
         if (start == end && with.Length == 0) return;
-        if (Start != End || Caret != lastChangeEnd || IsStepLong && !IsWithinWord(Caret, with))
-        {
-            past.Push(new(Text, Anchor, Caret));
-            stepStart = start;
-            if (Content == TextContent.Free) TypedStep = new();
-        }
+        if (lastChangeEnd < 0 || Content == TextContent.Free && IsNextStep(with)) past.Push(new(Text, Anchor, Caret));
         undone.Clear();
         fractionStart = -1;
         Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
         Anchor = Caret = lastChangeEnd = start + with.Length;
+        lastChangeTime = Clock.AnimationSeconds;
     }
 
-    bool IsStepLong => Caret > stepStart && Encoding.UTF8.GetByteCount(Text.AsSpan(stepStart..Caret)) >= StepBytes;
-
-    // Chinese has no spaces between its words.
-    bool IsWithinWord(int at, string next) =>
-        next == "" || at > 0 && char.IsLetterOrDigit(Text[at - 1]) && char.IsLetterOrDigit(next[0]) && next[0] < '\u2E80';
+    // A text is undone by a few words, or back to a pause or a move of the caret.
+    bool IsNextStep(string next)
+    {
+        if (Start != End || Caret != lastChangeEnd || Clock.AnimationSeconds > lastChangeTime + PauseSeconds) return true;
+        var stepStart = Math.Min(past.Peek().Anchor, past.Peek().Caret);
+        if (next == "" || Caret <= stepStart || Encoding.UTF8.GetByteCount(Text.AsSpan(stepStart..Caret)) < StepBytes) return false;
+        // Chinese has no spaces between its words.
+        return !char.IsLetterOrDigit(Text[Caret - 1]) || !char.IsLetterOrDigit(next[0]) || next[0] >= '\u2E80';
+    }
 
     /// <summary>Deletes the selection, or else one grapheme before or after the caret.</summary>
     public void Delete(bool forward)

@@ -9,18 +9,17 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, IDrag
 {
-    const double PauseSeconds = 1;   // after which the typing goes on in another undo step
-
     string text = "";
     TextEdit? edit;
     string committed = "";
-    long typedFrame;
-    double typedTime;
 
     // The layout of the text being edited, and how far it is scrolled left to keep the caret visible.
     readonly TextBlock block = new();
     float scrollX;
 
+    /// <summary>
+    /// Raised whenever the text changes. What is reported while it is typed is undone by the program, anything else by the input itself.
+    /// </summary>
     public event Action<string>? Changed;
     /// <summary>
     /// Raised when the user finishes editing, never for changes made by code. Also before somebody else uses the scene, such as a shortcut
@@ -28,12 +27,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     /// </summary>
     public event Action<string>? Ended;
 
-    /// <summary>The input that has the keyboard focus, if any.</summary>
-    internal static TextInput? Edited { get; private set; }
-    /// <summary>
-    /// Whether the input that had the focus has gone while somebody was typing. Until the next press, keys are still meant for it.
-    /// </summary>
-    internal static bool HasVanished { get; set; }
+    /// <summary>The input that keys are meant for, if any. One that vanishes while it is edited keeps them until the next press.</summary>
+    internal static TextInput? Focused { get; set; }
     public bool IsEdited => edit != null;
     internal object? TypedStep => edit?.TypedStep;
 
@@ -55,10 +50,6 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     [Template] public TextContent Content { get; set; }
     /// <summary>The maximum length in characters, or 0 for no limit.</summary>
     [Template] public int Limit { get; set; }
-    /// <summary>Allows multiple lines: Enter inserts a line break, and Ctrl+Enter ends editing.</summary>
-    [Template] public bool Lines { get; set; }
-    /// <summary>The program undoes and redoes what was typed. That ends the editing of a number; a text goes on.</summary>
-    [Template] public bool LeavesUndo { get; set; }
 
     [Template]
     public string Text
@@ -71,12 +62,10 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     public void SetSilently(string value) => Assign(value);
 
-    /// <summary>Shows what the text's owner holds now. What has just been typed stays, because it takes some frames to get there.</summary>
+    /// <summary>Shows what the text's owner holds now, unless the owner does not know yet what is being typed.</summary>
     public void Follow(string value)
     {
-        const int FramesToOwner = 5;
-        if (IsEdited && Loop.Frame - typedFrame < FramesToOwner) return;
-        if (Assign(value)) committed = value;
+        if ((!IsEdited || Changed != null) && Assign(value)) committed = value;
     }
 
     public void DropListeners()
@@ -89,7 +78,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         if (text == value) return false;
         text = value;
-        edit?.Replace(value);
+        if (edit?.Text != value) edit?.Replace(value);
         if (View.Alive()) View.Text = value;
         if (edit != null) ShowCaret();
         return true;
@@ -98,11 +87,11 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     public void Focus()
     {
         if (IsEdited || !IsOn || !Interactable) return;
-        Edited?.EndEdit();
-        Edited = this;
+        Focused?.EndEdit();
+        Focused = this;
         committed = text;
         scrollX = 0;
-        edit = new(text) { Content = Content, Limit = Limit, Lines = Lines };
+        edit = new(text) { Content = Content, Limit = Limit };
         if (View.Alive()) View.Editor = this;
         if (Face is { } face) face.FocusRing = true;
         Window.StartTyping(CaretPx());
@@ -111,14 +100,15 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     /// <summary>Ends editing as if the user had left the field.</summary>
     internal void EndEdit()
     {
-        if (Close()) Guard.Raise(Ended, text);
+        Focused = null;
+        if (Drop()) Guard.Raise(Ended, text);
     }
 
     /// <summary>Passes on what has been typed so far, and editing goes on. Returns false if there is nothing new.</summary>
     internal bool Commit()
     {
-        edit?.EndStep();
-        if (text == committed) return false;
+        if (edit == null || text == committed) return false;
+        edit.EndStep();
         committed = text;
         Guard.Raise(Ended, text);
         return true;
@@ -132,13 +122,10 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     }
 
     /// <summary>Ends editing without raising <see cref="Ended"/>.</summary>
-    internal void Drop() => HasVanished |= Close();
-
-    bool Close()
+    internal bool Drop()
     {
         if (edit == null) return false;
         edit = null;
-        Edited = null;
         Window.StopTyping();
         if (View.Alive()) View.Editor = null;
         if (Face is { } face) face.FocusRing = false;
@@ -148,27 +135,19 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     /// <returns>False for a shortcut that means nothing to the text, such as Ctrl+S.</returns>
     internal bool Take(in InputEvent e)
     {
-        if (edit == null) return false;
-        if (Content == TextContent.Free && Clock.AnimationSeconds > typedTime + PauseSeconds) edit.EndStep();
+        var isCtrl = (e.Modifiers & Modifiers.Ctrl) != 0;
+        if (edit == null) return !isCtrl;
         var isUsed = true;
         switch (e.Kind)
         {
             case InputKind.Text: edit.Insert(e.Text ?? ""); break;
             case InputKind.Compose: edit.Compose(e.Text ?? "", e.Caret); break;
             case InputKind.KeyDown when edit.Composing.Length == 0:
-                isUsed = Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, (e.Modifiers & Modifiers.Ctrl) != 0);
+                isUsed = Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, isCtrl);
                 break;
         }
-        if (edit == null) return isUsed;
-        var typed = edit.Text;
-        var changed = typed != text;
-        text = typed;
-        if (View.Alive()) View.Text = typed;
-        ShowCaret();
-        if (!changed) return isUsed;
-        typedFrame = Loop.Frame;
-        typedTime = Clock.AnimationSeconds;
-        Guard.Raise(Changed, text);
+        if (edit?.Text == text) ShowCaret();
+        else if (edit != null) Text = edit.Text;
         return isUsed;
     }
 
@@ -176,7 +155,6 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         switch (key)
         {
-            case Key.Enter or Key.KeypadEnter when Lines && !ctrl: edit!.Insert("\n"); break;
             case Key.Enter or Key.KeypadEnter: EndEdit(); break;
             case Key.Escape:
                 Text = committed;
@@ -186,10 +164,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
             case Key.Delete: edit!.Delete(forward: true); break;
             case Key.Left: edit!.Step(-1, shift); break;
             case Key.Right: edit!.Step(1, shift); break;
-            case Key.Up: MoveLine(-1, shift); break;
-            case Key.Down: MoveLine(1, shift); break;
-            case Key.Home: edit!.MoveTo(Lines ? LineOf(edit.Caret).Start : 0, shift); break;
-            case Key.End: edit!.MoveTo(Lines ? LineOf(edit.Caret).End : int.MaxValue, shift); break;
+            case Key.Home or Key.Up: edit!.MoveTo(0, shift); break;
+            case Key.End or Key.Down: edit!.MoveTo(int.MaxValue, shift); break;
             case Key.A when ctrl: edit!.SelectAll(); break;
             case Key.C when ctrl && edit!.Selection.Length > 0: Window.Clipboard = edit.Selection; break;
             case Key.X when ctrl && edit!.Selection.Length > 0:
@@ -198,15 +174,12 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
                 break;
             case Key.C or Key.X when ctrl: break;   // nothing is selected
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;
-            case Key.Z when ctrl && !LeavesUndo && (shift ? edit!.Redo() : edit!.Undo()): break;
+            case Key.Z when ctrl && Changed == null && (shift ? edit!.Redo() : edit!.Undo()): break;
             case Key.Y when ctrl && edit!.Redo(): break;
             // A number is complete, and the field does not show what undo changes elsewhere. Any other text can go on after the shortcut.
-            case >= Key.A and <= Key.Z when ctrl && (Content != TextContent.Free || !LeavesUndo && key is Key.Y or Key.Z):
-                EndEdit();
-                return false;
             case >= Key.A and <= Key.Z when ctrl:
-                Commit();
-                typedFrame = 0;   // the text may now return to an earlier one
+                if (Content != TextContent.Free || Changed == null && key is Key.Y or Key.Z) EndEdit();
+                else Commit();
                 return false;
         }
         return true;
@@ -246,7 +219,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     internal void PaintEdit(SKCanvas c, SKRect box, Label label)
     {
         if (edit == null) return;
-        LayOutEdit(box.Width, box.Height, label);
+        LayOutEdit(box.Width, label);
         c.ClipRect(box);
         if (edit.Start != edit.End && edit.Composing.Length == 0)
             PaintRange(c, box, label, edit.Start, edit.End, Look.Violet with { W = 0.55f }, whole: true);
@@ -264,30 +237,17 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     void PaintRange(SKCanvas c, SKRect box, Label label, int start, int end, Vector4 color, bool whole)
     {
-        for (var i = 0; i < block.Lines.Count; i++)
-        {
-            var line = block.Lines[i];
-            var from = Math.Max(start, line.Start);
-            var to = Math.Min(end, line.End);
-            if (from >= to) continue;
-            var (left, middle) = TextPainter.Place(block, i, box, AlignOf(label, box.Width));
-            left -= scrollX;
-            var half = block.Size * 0.56f;
-            var top = whole ? middle - half : middle + half - 1.5f;
-            Brush.Face(c, new(left + block.Offset(line, from), top, left + block.Offset(line, to), middle + half), 0, color);
-        }
+        var (left, middle) = PositionOf(box, label, start);
+        var (right, _) = PositionOf(box, label, end);
+        var half = block.Size * 0.56f;
+        var top = whole ? middle - half : middle + half - 1.5f;
+        Brush.Face(c, new(left, top, right, middle + half), 0, color);
     }
 
-    void LayOutEdit(float width, float height, Label label)
+    void LayOutEdit(float width, Label label)
     {
-        var displayText = edit!.DisplayText;
-        if (Lines)
-        {
-            label.LayOut(block, displayText, width, height);
-            scrollX = 0;
-            return;
-        }
-        var (min, max) = label.BestFit is { } fit ? (fit.Min, fit.Max) : (label.Size, label.Size);
+        var displayText = edit!.DisplayText.Replace('\n', ' ');   // only code can set a text with several lines
+        var (min, max) = label.SizeRange;
         block.Wrap(displayText, max, float.MaxValue);
         if (block.Width > width && min < max)
             block.Wrap(displayText, Math.Max(min, MathF.Floor(max * width / block.Width)), float.MaxValue);
@@ -302,64 +262,27 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     }
 
     // Text that is wide enough to scroll is aligned left.
-    Align AlignOf(Label label, float width) => !Lines && block.Width > width ? (Align)((int)label.Align / 3 * 3) : label.Align;
+    Align AlignOf(Label label, float width) => block.Width > width ? (Align)((int)label.Align / 3 * 3) : label.Align;
 
     (float X, float Middle) PositionOf(SKRect box, Label label, int index)
     {
-        var at = LineIndex(index);
-        var (x, middle) = TextPainter.Place(block, at, box, AlignOf(label, box.Width));
-        return (x - scrollX + block.Offset(block.Lines[at], index), middle);
-    }
-
-    int LineIndex(int index)
-    {
-        for (var i = block.Lines.Count - 1; i > 0; i--)
-            if (index >= block.Lines[i].Start) return i;
-        return 0;
-    }
-
-    TextBlock.Line LineOf(int index) => block.Lines.Count == 0 ? new(0, text.Length, 0) : block.Lines[LineIndex(index)];
-
-    void MoveLine(int by, bool select)
-    {
-        if (!Lines || block.Lines.Count == 0)
-        {
-            edit!.MoveTo(by < 0 ? 0 : int.MaxValue, select);
-            return;
-        }
-        var at = LineIndex(edit!.Caret);
-        var to = at + by;
-        if (to < 0 || to >= block.Lines.Count)
-        {
-            edit.MoveTo(to < 0 ? 0 : int.MaxValue, select);
-            return;
-        }
-        edit.MoveTo(IndexOn(block.Lines[to], block.Offset(block.Lines[at], edit.Caret)), select);
-    }
-
-    int IndexOn(TextBlock.Line line, float distance)
-    {
-        var at = line.Start;
-        while (at < line.End && block.Text[at] != '\n' && distance > block.Advance(at) / 2)
-        {
-            distance -= block.Advance(at++);
-            if (at < line.End && char.IsLowSurrogate(block.Text[at])) at++;
-        }
-        return at;
+        var (x, middle) = TextPainter.Place(block, 0, box, AlignOf(label, box.Width));
+        return (x - scrollX + block.Offset(block.Lines[0], index), middle);
     }
 
     int IndexAt(Vector2 pixel)
     {
         if (!View.Alive() || block.Lines.Count == 0) return text.Length;
         var node = View.Node;
-        var local = node.ToLocal(new(pixel, 0));
-        var box = new SKRect(0, 0, node.Size.X, node.Size.Y);
-        var x = local.X - node.Box.Min.X;
-        var y = node.Box.Max.Y - local.Y;
-        var (_, first) = TextPainter.Place(block, 0, box, AlignOf(View, box.Width));
-        var row = Math.Clamp((int)MathF.Round((y - first) / (block.Size * TextBlock.LineHeight)), 0, block.Lines.Count - 1);
-        var (left, _) = TextPainter.Place(block, row, box, AlignOf(View, box.Width));
-        return IndexOn(block.Lines[row], x - left + scrollX);
+        var (start, _) = PositionOf(new(0, 0, node.Size.X, node.Size.Y), View, 0);
+        var distance = node.ToLocal(new(pixel, 0)).X - node.Box.Min.X - start;
+        var at = 0;
+        while (at < block.Text.Length && distance > block.Advance(at) / 2)
+        {
+            distance -= block.Advance(at++);
+            if (at < block.Text.Length && char.IsLowSurrogate(block.Text[at])) at++;
+        }
+        return at;
     }
 
     Rect CaretPx()
@@ -367,7 +290,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         if (!View.Alive()) return Node.WorldBox;
         var node = View.Node;
         var box = new SKRect(0, 0, node.Size.X, node.Size.Y);
-        LayOutEdit(box.Width, box.Height, View);
+        LayOutEdit(box.Width, View);
         var (x, middle) = PositionOf(box, View, edit!.DisplayCaret);
         var half = block.Size * 0.6f;
         var low = node.Box.Min.X + x;

@@ -82,13 +82,8 @@ public static class TextPainter
         while (at < line.End)
         {
             var face = GlyphAt(block.Text, at, out _).Face;
-            var end = at;
             var count = 0;
-            while (end < line.End && GlyphAt(block.Text, end, out var length).Face == face)
-            {
-                end = end + length;
-                count = count + 1;
-            }
+            for (var end = at; end < line.End && GlyphAt(block.Text, end, out var length).Face == face; end += length) count++;
             using var builder = new SKTextBlobBuilder();
             var run = builder.AllocateHorizontalRun(Fonts.Sized(face, block.Size), count, 0);
             for (var i = 0; i < count; i++)

@@ -28,12 +28,10 @@ public sealed class TextRenderer : Renderer
         get => text;
         set
         {
-            if (text != value)
-            {
-                text = value;
-                texture = null;
-                Touch();
-            }
+            if (text == value) return;
+            text = value;
+            texture = null;
+            Touch();
         }
     }
 

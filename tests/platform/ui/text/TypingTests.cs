@@ -144,6 +144,19 @@ public class TypingTests
         Assert.Equal(4, ends.Count);
     });
 
+    [Theory]
+    [InlineData(true, "of the owner"), InlineData(false, "typed")]
+    public void A_text_follows_its_owner_unless_only_the_field_has_it(bool isReported, string text) => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("");
+        if (isReported) field.Changed += static _ => { };
+        field.Focus();
+        Ui.Type("typed");
+        Stage.Frames(10);
+        field.Follow("of the owner");
+        Assert.Equal((text, true), (field.Text, field.IsEdited));
+    });
+
     [Fact]
     public void A_text_is_undone_by_a_few_words_or_back_to_a_pause_or_a_save() => Stage.Run(() =>
     {

@@ -21,7 +21,7 @@ public sealed class AnimationDataPanel : BaseSimpleView
         rect.Title("动画存档", Cells, rect);
         var name = rect.Row();
         name.Line("名称", cells: 1);
-        name.Field(AnimModel.Instance.saveName, Cells - 1).Slim().Changed += static text => AnimModel.Instance.saveName = text;
+        name.Field(AnimModel.Instance.saveName, Cells - 1).Slim().Ended += static text => AnimModel.Instance.saveName = text;
 
         var buttons = rect.Row();
         buttons.Button("新建").Clicked += OnCreateClip;

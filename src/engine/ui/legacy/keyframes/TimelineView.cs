@@ -198,7 +198,7 @@ public sealed partial class TimelineView : BaseView
 
     void ShowSetting(Setting setting, int value)
     {
-        if (!inputs[setting].IsEdited) inputs[setting].SetSilently(value.ToString(CultureInfo.InvariantCulture));
+        inputs[setting].Follow(value.ToString(CultureInfo.InvariantCulture));
     }
 
     void ShowFrameNumber()

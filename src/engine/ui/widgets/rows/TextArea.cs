@@ -39,7 +39,6 @@ public sealed class TextArea : BaseButtonCombine
         cell.textArea.Enabled = enable;
         cell.button.Refesh(parms);
         cell.parameters = parameters;
-        cell.textArea.LeavesUndo = events != null;
         if (events != null && parameters != null && events.Length == parameters.Length)
             cell.textArea.Changed += text =>
             {

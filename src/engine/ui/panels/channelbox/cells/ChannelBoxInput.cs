@@ -28,7 +28,6 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
         {
             input.View = text;
             input.Content = TextContent.Decimal;
-            input.LeavesUndo = true;
             input.Enabled = false;
         });
         inputField.Changed += OnTyped;

@@ -37,7 +37,6 @@ sealed class ControlPanelSlider : Component
         cell.slider.Pressed += () => cell.EditBegan?.Invoke();
         cell.input = node.Field("");
         cell.input.Content = TextContent.Decimal;
-        cell.input.LeavesUndo = true;
         cell.input.Ended += cell.OnTyped;
         var field = (RectNode)cell.input.Transform.Parent!;
         field.Place(Width - KeyWidth - Grid.Gap / 2 - FieldWidth, Grid.Gap / 2, FieldWidth, Height - Grid.Gap);
@@ -75,7 +74,7 @@ sealed class ControlPanelSlider : Component
     {
         Value = percent;
         slider.SetValue(percent);
-        if (!input.IsEdited) input.SetSilently(percent.ToString("0.00", CultureInfo.InvariantCulture));
+        input.Follow(percent.ToString("0.00", CultureInfo.InvariantCulture));
     }
 
     void OnTyped(string text)
