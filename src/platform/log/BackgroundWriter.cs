@@ -11,7 +11,7 @@ public sealed class BackgroundWriter
     const int PieceBytes = 1 << 14;
 
     readonly object gate = new();
-    List<byte[]> queue = [];   // not a concurrent queue, which keeps its size after a burst
+    readonly Queue<byte[]> queue = [];
     long unwrittenBytes;
     volatile bool hasFailed;
 
@@ -31,7 +31,7 @@ public sealed class BackgroundWriter
         Interlocked.Add(ref unwrittenBytes, bytes.Length);
         lock (gate)
         {
-            queue.Add(bytes);
+            queue.Enqueue(bytes);
             Monitor.Pulse(gate);
         }
     }
@@ -47,25 +47,25 @@ public sealed class BackgroundWriter
     void WriteAll(Action<ReadOnlySpan<byte>> write)
     {
         while (true)
-            foreach (var bytes in TakeQueue())
-                // In pieces, by which Flush sees that the reader is reading.
-                for (var start = 0; start < bytes.Length; start += PieceBytes)
-                {
-                    var piece = bytes.AsSpan(start, Math.Min(PieceBytes, bytes.Length - start));
-                    try { write(piece); }
-                    catch (Exception) { hasFailed = true; }
-                    Interlocked.Add(ref unwrittenBytes, -piece.Length);
-                }
+        {
+            var bytes = Take();
+            for (var start = 0; start < bytes.Length; start += PieceBytes)   // in pieces, by which Flush sees that the reader is reading
+            {
+                var piece = bytes.AsSpan(start, Math.Min(PieceBytes, bytes.Length - start));
+                try { write(piece); }
+                catch (Exception) { hasFailed = true; }
+                Interlocked.Add(ref unwrittenBytes, -piece.Length);
+            }
+        }
     }
 
-    List<byte[]> TakeQueue()
+    byte[] Take()
     {
         lock (gate)
         {
+            if (queue.Count == 0) queue.TrimExcess();   // it may have been long
             while (queue.Count == 0) Monitor.Wait(gate);
-            var texts = queue;
-            queue = [];
-            return texts;
+            return queue.Dequeue();
         }
     }
 }
