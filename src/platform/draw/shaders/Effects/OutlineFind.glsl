@@ -30,6 +30,8 @@ const float Touching = 0.004;    // surfaces that are closer share their line
 const float Fold = 0.008;        // more is neither an edge between two faces that meet nor a wrinkle
 
 const float ThinPart = 0.5;      // the width of thin lines, as a part of the whole
+const float InkMetres = 0.025;   // the widest line, as if it were drawn on the thing; small figures would drown in a wider one
+const float FarPart = 0.3;       // the width of the farthest lines, as a part of the whole
 
 ivec2 p;
 ivec2 room;                      // how far the border of the picture is from p
@@ -48,7 +50,10 @@ float apart(vec4 a, vec4 b) {
 // Whether a neighbour belongs to another thing. Details such as eyes belong to whatever they touch.
 float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
 
-float widthOf(vec4 mark) { return mark.r > 0.5 ? _Widths.y : _Widths.x; }
+float widthOf(vec4 mark, float inverseDepth) {
+    float widest = mark.r > 0.5 ? _Widths.y : _Widths.x;
+    return clamp(InkMetres * inverseDepth / pixel, FarPart * widest, widest);
+}
 
 void propose(float found, vec2 direction, float inverseDepth) {
     if (found > strength) {
@@ -65,7 +70,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     other = max(other, min(mark.r, here.r) > 0.5 ? sat((gap - limb) * 100) : 0);
     float cover = sat((rise / Fold - 1) / 2);   // A line tapers where the step ends.
     bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
-    float reach = widthOf(isTheirs ? mark : here) * max(other * (0.5 + 0.5 * side), cover);
+    float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction, isTheirs ? there : q);
 }
 
@@ -80,7 +85,7 @@ void search(vec2 direction, float distancePx) {
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
     // is only the curve of a surface that turns away.
     float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 5)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
-    propose(sat(widthOf(here) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction, q);
+    propose(sat(widthOf(here, q) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction, q);
 }
 
 void begin() {
@@ -103,7 +108,7 @@ vec2 turnAcross(vec2 offsetPx) {
 // at least; thinner lines are paler instead. Around a narrow face there is one line if it is no wider than that, or else none.
 float hardEdge() {
     const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7, 0.7), vec2(0.7, -0.7));
-    float width = widthOf(here) * ThinPart, reach = max(width, 1) / 2, found = 0;
+    float width = widthOf(here, q) * ThinPart, reach = max(width, 1) / 2, found = 0;
     if (here.r > 0.498) return 0;
     vec2 across = directions[0];
     for (int i = 0; i < 4; i++) {
@@ -123,7 +128,7 @@ void findLine(float hard) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y);
+    float near = max(widthOf(here, q) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y);
     for (int i = 0; i < 2; i++) search(Axes[i], near);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.
