@@ -288,7 +288,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     {
         // A drag of the gizmo ends first, because it is measured in the view.
         if (!IsCurrent || ViewTransform.Version == viewedVersion || ModelSublineCom.Get.isTransforming) return;
-        if (!HasTarget)
+        if (!HasTarget && !CameraCom.Get.IsOnDetour)
         {
             var targetInView = Vector3.Transform(tPos - viewed.Position, Quaternion.Inverse(viewed.Rotation));
             tPos = ViewTransform.Position + Vector3.Transform(targetInView, ViewTransform.Rotation);
@@ -297,9 +297,11 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         MoveViewHere();
     }
 
-    /// <summary>Puts the view where this camera is, without moving the orbit target.</summary>
+    /// <summary>Puts the view where this camera is, without moving the orbit target. On a detour the view goes its own way.</summary>
     internal void MoveViewHere()
     {
-        if (ViewTransform.Version != viewedVersion) UpdateVirtualPosToCamera(isAnim: false);
+        if (ViewTransform.Version == viewedVersion) return;
+        if (IsViewed && CameraCom.Get.IsOnDetour) MarkAsViewed();
+        else UpdateVirtualPosToCamera(isAnim: false);
     }
 }

@@ -40,12 +40,15 @@ sealed class Alignment
     public void Begin()
     {
         CameraCom.Get.AlignViewToTran(body.Rotation, body.Position);
+        if (Node is ArchiveCamera camera)
+        {
+            // Shots are composed by orbiting what the camera looks at, and lights are aimed by turning on the spot.
+            CameraCom.Get.targetPos = camera.tPos;
+            InputCom.Get.fps = false;
+            ShowLens();
+        }
         last = CameraCom.Get.Picture;
-        ShowLens();
-        if (!IsAimFixed) return;
-        CameraCom.Get.targetPos = aim!.Position;
-        InputCom.Get.fps = false;
-        EventManager.Tips($"{Node.Object.Name} 的目标无法移动，画面始终朝向它");
+        if (IsAimFixed) EventManager.Tips($"{Node.Object.Name} 的目标无法移动，画面始终朝向它");
     }
 
     /// <summary>Call this when undo may have moved the object.</summary>
@@ -78,6 +81,7 @@ sealed class Alignment
     {
         if (Hold != null) return;
         body.Position = view.Position;
+        if (aim == null) (Node as ArchiveCamera)?.tPos = view.Target;
         if (IsAimFixed || !aim.Alive()) body.Rotation = view.Rotation;
         else aim.Position = view.Position + Vector3.Transform(Vector3.UnitZ, view.Rotation) * aimMetres;
     }

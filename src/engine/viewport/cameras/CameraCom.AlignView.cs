@@ -34,12 +34,10 @@ public sealed partial class CameraCom
     void OnAlignViewToSelected(AlignViewToSelected request)
     {
         EndAlignViewToSelected();
-        if (!request.IsBegin || Viewed is not { } camera) return;
+        if (!request.IsBegin || Viewed == null) return;
         isAligning = true;
-        var node = ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>();
-        if (node == camera) return;   // it follows the view anyway
         BeginDetour();
-        if (node == null) return;
+        if (ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>() is not { } node) return;
         alignment = new(node);
         alignment.Begin();
         SaveVirtualCamera();

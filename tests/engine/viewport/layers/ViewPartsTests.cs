@@ -218,7 +218,7 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
-    public void A_camera_that_is_aimed_while_the_view_already_looks_through_it_stays_aimed() => Run(() =>
+    public void A_camera_that_is_aimed_while_the_view_already_looks_through_it_stays_aimed_until_undo() => Run(() =>
     {
         var camera = CameraCom.Get.Current!;
         var before = camera.ViewTransform.Forward;
@@ -230,6 +230,8 @@ public sealed class ViewPartsTests : ViewTest
         Send(Method.AlignViewToSelected, new AlignViewToSelected());
         Frames(2);
         Near(aimed, camera.ViewTransform.Forward);
+        Undo();
+        Near(before, camera.ViewTransform.Forward);
     });
 
     [Fact]
