@@ -77,14 +77,17 @@ sealed class EffectChain(Camera camera)
         var allowBlur = quality.Blur > 0;
         if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Marks));
         if (ActiveFocus(quality) is { } focus) ApplyFocus(focus, isOpaque);
-        // Lines have to move and bend with the picture.
-        if (lines != null && (Lens.IsEnabled || Volumes.Get<MotionBlur>().Active))
+        if (lines != null && Volumes.Get<MotionBlur>().Active)
         {
-            SetResult(Outlines.Compose(Color, lines));
+            SetResult(Outlines.Compose(Color, lines));   // because lines are blurred, too
             ReleaseLines();
         }
         ApplyMotionBlur(allowBlur);
-        if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
+        if (Lens.IsEnabled)
+        {
+            SetResult(Lens.Apply(Color));
+            if (lines != null) BendLines();
+        }
         // Unlike the other blur effects, bloom changes the brightness of the whole picture, which would jump when a movement ends.
         if (ActiveBloom is { } bloom) glow = Platform.Glow.Of(Color, bloom, allowBlur ? quality.Blur : CoarseGlowDivisor);
     }
@@ -107,6 +110,14 @@ sealed class EffectChain(Camera camera)
         SetResult(result);
         ReleaseLines();
         lines = sharpLines;
+    }
+
+    // On their own, because in the linear colours of the scene the edges of a line would hardly be dark.
+    void BendLines()
+    {
+        var bent = Lens.ApplyToOverlay(lines!, lines!.Format);
+        ReleaseLines();
+        lines = bent;
     }
 
     void ReleaseLines()

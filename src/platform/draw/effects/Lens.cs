@@ -18,9 +18,10 @@ static class Lens
     public static RenderTexture Apply(Texture color) => Apply(color, Aberration, outside: Vector4.UnitW);
 
     /// <summary>Bends the overlays like the scene, but without coloured fringes.</summary>
-    public static RenderTexture ApplyToOverlay(Texture overlay) => Apply(overlay, aberration: 0, outside: Vector4.Zero);
+    public static RenderTexture ApplyToOverlay(Texture overlay, Format format = Format.Half) =>
+        Apply(overlay, aberration: 0, outside: Vector4.Zero, format);
 
-    static RenderTexture Apply(Texture color, float aberration, Vector4 outside)
+    static RenderTexture Apply(Texture color, float aberration, Vector4 outside, Format format = Format.Half)
     {
         var pass = Pass.Of("Lens", aberration > 0 ? "FRINGES" : "");
         pass.Set("_Distortion", Distortion.Intensity.Value);
@@ -28,7 +29,7 @@ static class Lens
         pass.Set("_Vertical", Distortion.Vertical.Value);
         pass.Set("_Fringes", aberration);
         pass.Set("_Outside", outside);
-        return Pass.Draw(color, color.Width, color.Height, pass);
+        return Pass.Draw(color, color.Width, color.Height, pass, format);
     }
 
     /// <summary>Returns where something was drawn that is seen at a place. Lens.glsl has the same formula.</summary>
