@@ -115,7 +115,7 @@ sealed class EffectChain(Camera camera)
     // On their own, because in the linear colours of the scene the edges of a line would hardly be dark.
     void BendLines()
     {
-        var bent = Lens.ApplyToOverlay(lines!, lines!.Format);
+        var bent = Lens.ApplyToOverlay(lines!);   // in the memory that the scene has just left
         ReleaseLines();
         lines = bent;
     }

@@ -18,10 +18,9 @@ static class Lens
     public static RenderTexture Apply(Texture color) => Apply(color, Aberration, outside: Vector4.UnitW);
 
     /// <summary>Bends the overlays like the scene, but without coloured fringes.</summary>
-    public static RenderTexture ApplyToOverlay(Texture overlay, Format format = Format.Half) =>
-        Apply(overlay, aberration: 0, outside: Vector4.Zero, format);
+    public static RenderTexture ApplyToOverlay(Texture overlay) => Apply(overlay, aberration: 0, outside: Vector4.Zero);
 
-    static RenderTexture Apply(Texture color, float aberration, Vector4 outside, Format format = Format.Half)
+    static RenderTexture Apply(Texture color, float aberration, Vector4 outside)
     {
         var pass = Pass.Of("Lens", aberration > 0 ? "FRINGES" : "");
         pass.Set("_Distortion", Distortion.Intensity.Value);
@@ -29,7 +28,7 @@ static class Lens
         pass.Set("_Vertical", Distortion.Vertical.Value);
         pass.Set("_Fringes", aberration);
         pass.Set("_Outside", outside);
-        return Pass.Draw(color, color.Width, color.Height, pass, format);
+        return Pass.Draw(color, color.Width, color.Height, pass);
     }
 
     /// <summary>Returns where something was drawn that is seen at a place. Lens.glsl has the same formula.</summary>
