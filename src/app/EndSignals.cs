@@ -38,6 +38,7 @@ static class EndSignals
                 if (!context.Cancel) Thread.Sleep(Timeout.Infinite);   // the graphics driver may crash if it is used during the exit
             });
             if (!hasSaved.Wait(PatienceMs)) Save();
+            else if (!context.Cancel) Environment.Exit(StatusOf(context.Signal));   // the runtime keeps its profile for the next start
 
             void Save()
             {
@@ -46,6 +47,9 @@ static class EndSignals
             }
         }
     }
+
+    // What a shell reports for a program that the signal has ended.
+    static int StatusOf(PosixSignal signal) => 128 + (signal == PosixSignal.SIGTERM ? 15 : -(int)signal);
 
     /// <summary>Gives the signals their usual effect again.</summary>
     public static void Release() => registrations.ForEach(static registration => registration.Dispose());
