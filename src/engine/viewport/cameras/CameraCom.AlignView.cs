@@ -8,8 +8,8 @@ namespace Tovix3;
 // Aligning the view to an object, which then follows the view.
 public sealed partial class CameraCom
 {
-    Alignment? alignment;   // null if no other object follows the view
-    bool isAligning;
+    bool isAligning;   // also after a request for an object that is not there, until it is ended
+    Alignment? alignment;   // null if no object follows the view
 
     public bool IsAlignViewing => alignment != null;
 

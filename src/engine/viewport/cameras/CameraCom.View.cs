@@ -9,7 +9,7 @@ public sealed partial class CameraCom
 {
     ArchiveCamera? freeView;
     Viewpoint? detour;
-    bool isDetourKept;   // as soon as the user moves the view
+    bool endsWhenMoved;   // the detour
 
     /// <summary>
     /// The camera whose picture the user sees. That is the current one, unless a host has made a shot camera current in the free view.
@@ -54,8 +54,8 @@ public sealed partial class CameraCom
     /// Lets the view leave its camera for a while, so that nothing that is saved or undone meanwhile knows where it is. Its views have a
     /// history of their own.
     /// </summary>
-    /// <param name="isKept">Whether the camera follows as soon as the user moves the view.</param>
-    internal void BeginDetour(bool isKept = false)
+    /// <param name="endsWhenMoved">Whether the camera follows as soon as the user moves the view, because that is then his own.</param>
+    internal void BeginDetour(bool endsWhenMoved = false)
     {
         if (Viewed is not { } camera) return;
         if (detour == null)
@@ -64,7 +64,7 @@ public sealed partial class CameraCom
             detour = camera.Viewpoint;
             OperStackCom.Get.ForgetDetour();
         }
-        isDetourKept = isKept;
+        this.endsWhenMoved = endsWhenMoved;
     }
 
     /// <summary>Returns to the camera.</summary>
@@ -99,7 +99,7 @@ public sealed partial class CameraCom
         var moved = Picture;
         if (ViewHold is not { } hold)
         {
-            if (isDetourKept) detour = null;
+            if (endsWhenMoved) detour = null;
             View = moved;
         }
         else if (!moved.IsNear(View))

@@ -44,7 +44,7 @@ public static class Closeup
         if (needed == camera.Viewpoint) End();
         else if (!cameras.KeepsView())
         {
-            cameras.BeginDetour(isKept: true);
+            cameras.BeginDetour(endsWhenMoved: true);
             SetIsOn(true);
             InputCom.Get.MoveView(needed);
         }
