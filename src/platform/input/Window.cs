@@ -6,8 +6,6 @@ using static SDL.SDL3;
 
 namespace Tovix.Platform;
 
-public enum Cursor { Arrow, Text, Hand, Move, Cross, Wait }
-
 /// <summary>The program's only window, which may be offscreen, and its OpenGL context.</summary>
 public static unsafe partial class Window
 {
@@ -18,11 +16,9 @@ public static unsafe partial class Window
     const SDL_WindowFlags Flags =
         SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
 
-    static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[(int)Cursor.Wait + 1];   // one for each kind
     static SDL_Window* window;
     static SDL_GLContextState* context;
     static int drawingThread;
-    static Cursor cursor;
 
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
@@ -115,27 +111,6 @@ public static unsafe partial class Window
         set => SDL_SetWindowTitle(window, value);
     }
 
-    public static Cursor Cursor
-    {
-        get => cursor;
-        set
-        {
-            if (cursor == value || !IsOpen) return;
-            cursor = value;
-            ref var systemCursor = ref cursors[(int)value];
-            if (systemCursor == null) systemCursor = SDL_CreateSystemCursor(value switch
-            {
-                Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
-                Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
-                Cursor.Move => SDL_SystemCursor.SDL_SYSTEM_CURSOR_MOVE,
-                Cursor.Cross => SDL_SystemCursor.SDL_SYSTEM_CURSOR_CROSSHAIR,
-                Cursor.Wait => SDL_SystemCursor.SDL_SYSTEM_CURSOR_WAIT,
-                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
-            });
-            SDL_SetCursor(systemCursor);
-        }
-    }
-
     public static string Clipboard
     {
         get => SDL_GetClipboardText() ?? "";
@@ -219,7 +194,6 @@ public static unsafe partial class Window
         context = null;
         drawingThread = 0;
         window = null;
-        Array.Clear(cursors);
         SizePx = default;
         SDL_Quit();
     }
