@@ -31,7 +31,7 @@ public sealed class TestInspectableDictionary : Component
     {
         foreach (var (key, value) in Inspectable) Log.Info($"Original Value: {key}, {value}");
         Inspectable["TestEntry2"] = 2;
-        Inspectable.At(0).Value = 3;
+        Inspectable.SetAt(0, 3);
         var result = Inspectable.TryGetValue("TestEntry2", out var found) ? $"was found with value: {found}" : "was not found";
         Log.Info($"Dictionary TryGetValue with key: TestEntry2, {result}.");
     }

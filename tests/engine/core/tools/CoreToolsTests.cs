@@ -115,7 +115,7 @@ public sealed class CoreToolsTests : EngineTest
     [Fact]
     public void Stored_pairs_become_a_map()
     {
-        var map = new InspectableDictionary<string, int> { items = { new("a", 1), new("b", 2), new("a", 3), new(null!, 4) } };
+        var map = new InspectableDictionary<string, int> { items = [new("a", 1), new("b", 2), new("a", 3), new(null!, 4)] };
         Assert.Equal(2, map.Count);
         Assert.Equal(1, map["a"]);
         map["c"] = 5;
