@@ -13,7 +13,7 @@ namespace Tovix3.Native;
 /// </summary>
 public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
 {
-    readonly Dictionary<Method, ListenerList<Action<Any?>>> events = [];
+    readonly Dictionary<Method, ListenerList> events = [];
 
     /// <summary>Raised once per frame in which there are commands, before they are dispatched.</summary>
     public event Action? Dispatching;
@@ -58,10 +58,10 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     }
 
     /// <summary>Handles a command that has no payload.</summary>
-    public IDisposable On(Method main, Action handler, Component? owner = null) => HandlersOf(main).Add(_ => handler(), handler, owner);
+    public IDisposable On(Method main, Action handler, Component? owner = null) => HandlersOf(main).Add((Any? _) => handler(), handler, owner);
 
-    ListenerList<Action<Any?>> HandlersOf(Method main) =>
-        events.GetValueOrDefault(main) ?? (events[main] = new(ProtocalTools.NameOf(main), removeAtOnce: true));
+    ListenerList HandlersOf(Method main) =>
+        events.GetValueOrDefault(main) ?? (events[main] = new(ProtocalTools.NameOf(main), removesAtOnce: true));
 
     void IUpdate.Update(in Tick frame) => Dispatch();
 

@@ -122,12 +122,12 @@ public sealed class Request
         return empty;
     }
 
-    internal void Dispatch(ListenerList<Action<Any?>>? handlers)
+    internal void Dispatch(ListenerList? handlers)
     {
         openSteps++;
         Run(() =>
         {
-            if (handlers != null) handlers.Call(command.Details, static (handler, details) => handler(details));
+            if (handlers != null) handlers.Call(command.Details, static (Action<Any?> handler, Any? details) => handler(details));
             else problem = "it has no effect";
         });
     }

@@ -16,7 +16,7 @@ public sealed class EventCore
     /// <summary>Removes the listeners of all keys that are not permanent.</summary>
     public void Cleanup()
     {
-        foreach (var key in m_theRouter.Except(m_permanentEvents).ToArray()) key.RemoveListeners();
+        foreach (var key in m_theRouter.Except(m_permanentEvents).ToArray()) key.RemoveAll();
     }
 
     internal void OnListenerAdding(EventKeyBase key) => m_theRouter.Add(key);

@@ -9,33 +9,25 @@ namespace RuruzAdi;
 /// <c>public static readonly EventKey&lt;bool&gt; SHOW_GRID = new();</c>
 /// The name defaults to the field's name and is only for the log: two key objects are two events, whatever their names.
 /// </summary>
-public abstract class EventKeyBase(string name)
+public abstract class EventKeyBase(string name) : ListenerList($"A listener of {name}")
 {
     public string Name => name;
-    public abstract bool HasListeners { get; }
 
-    internal abstract void RemoveListeners();
+    private protected override void OnRemoved() => EventManager.getInstance().OnListenerRemoved(this);
 
     public override string ToString() => name;
 }
 
 /// <inheritdoc/>
-public abstract class EventKeyBase<TListener> : EventKeyBase where TListener : Delegate
+public abstract class EventKeyBase<TListener>(string name) : EventKeyBase(name) where TListener : Delegate
 {
-    protected EventKeyBase(string name) : base(name) =>
-        Listeners = new($"A listener of {name}") { Removed = () => EventManager.getInstance().OnListenerRemoved(this) };
-
-    public override bool HasListeners => !Listeners.IsEmpty;
-
-    internal ListenerList<TListener> Listeners { get; }
-
     internal IDisposable Add(TListener handler, Component? owner)
     {
         EventManager.getInstance().OnListenerAdding(this);
-        return Listeners.Add(handler, handler, owner);
+        return Add(handler, handler, owner);
     }
 
-    internal override void RemoveListeners() => Listeners.Clear();
+    internal void Call<TArgs>(TArgs args, Action<TListener, TArgs> invoke) => Call<TListener, TArgs>(args, invoke);
 }
 
 /// <inheritdoc/>

@@ -23,33 +23,33 @@ public static class EventManager
 
     /// <summary>Removes the latest registration of the handler, if there is one.</summary>
     public static void RemoveEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
-        key.Listeners.RemoveLast(handler);
+        key.RemoveLast(handler);
 
-    public static void Post(EventKey key) => key.Listeners.Call(0, static (listener, _) => listener());
+    public static void Post(EventKey key) => key.Call(0, static (listener, _) => listener());
 
     /// <summary>Also logs the key and the value, which makes it the only post that allocates: do not call it every frame.</summary>
     public static void Post<T>(EventKey<T> key, T a)
     {
         Log.Info($"{key}    {a}");
-        key.Listeners.Call(a, static (listener, value) => listener(value));
+        key.Call(a, static (listener, value) => listener(value));
     }
 
     public static void Post<T1, T2>(EventKey<T1, T2> key, T1 a, T2 b) =>
-        key.Listeners.Call((a, b), static (listener, args) => listener(args.a, args.b));
+        key.Call((a, b), static (listener, args) => listener(args.a, args.b));
 
     public static void Post<T1, T2, T3>(EventKey<T1, T2, T3> key, T1 a, T2 b, T3 c) =>
-        key.Listeners.Call((a, b, c), static (listener, args) => listener(args.a, args.b, args.c));
+        key.Call((a, b, c), static (listener, args) => listener(args.a, args.b, args.c));
 
     public static void Post<T1, T2, T3, T4>(EventKey<T1, T2, T3, T4> key, T1 a, T2 b, T3 c, T4 d) =>
-        key.Listeners.Call((a, b, c, d), static (listener, args) => listener(args.a, args.b, args.c, args.d));
+        key.Call((a, b, c, d), static (listener, args) => listener(args.a, args.b, args.c, args.d));
 
     /// <summary>Posts the values wrapped in one <see cref="EventParam"/>.</summary>
     public static void PostParam(EventKey<EventParam> key, params List<object?> data) =>
-        key.Listeners.Call(new EventParam(data), static (listener, value) => listener(value));
+        key.Call(new EventParam(data), static (listener, value) => listener(value));
 
     /// <inheritdoc cref="PostParam(EventKey{EventParam}, List{object})"/>
     public static void PostParam(EventKey<EventParam> key, Hashtable table) =>
-        key.Listeners.Call(new EventParam([], table), static (listener, value) => listener(value));
+        key.Call(new EventParam([], table), static (listener, value) => listener(value));
 
     /// <summary>Shows a message to the user. An animated tip fades out by itself.</summary>
     public static void Tips(string message, bool isAnimated = true) => Post(UIEvent.SHOW_TIPS, message, isAnimated);
