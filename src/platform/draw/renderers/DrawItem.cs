@@ -19,11 +19,15 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
         get
         {
             const int Numbers = 127;
-            const float DetailMetres = 0.15f;
+            const float DetailMetres = 0.2f;
             if (Renderer is not { } renderer) return 0;
             var number = 1 + -renderer.Id % (Numbers - 1);
             if ((Drawing.CharacterLayers >> Layer & 1) != 0)
-                number = renderer.WorldBounds.Size.Length() < DetailMetres ? Numbers + 1 : number + Numbers + 1;
+            {
+                // At rest: a figure may be scaled, and the bounds of its eyes grow when it turns its head.
+                var bounds = (renderer as SkinnedRenderer)?.Mesh?.Bounds ?? renderer.WorldBounds;
+                number = bounds.Size.Length() < DetailMetres ? Numbers + 1 : number + Numbers + 1;
+            }
             return number / 255f;
         }
     }
