@@ -21,6 +21,9 @@ static class Outline
     public static int Segments(float radius, float detail) =>
         (int)Math.Clamp(MathF.Round(detail * (1.5f + 14 * MathF.Sqrt(radius))), 1, 12);
 
+    // Wide curves need more than that where they are seen as a line, such as the arch of a door.
+    static int ContourSegments(float radius) => radius < 0.05f ? 1 : Math.Min(12, (int)MathF.Round(30 * MathF.Sqrt(radius)));
+
     /// <summary>A closed outline whose normals point away from the material.</summary>
     public static List<OutlinePoint> Ring(IEnumerable<Corner> corners, float detail, bool hole = false)
     {
@@ -41,12 +44,13 @@ static class Outline
             var arriving = isFirst ? default : Vector2.Normalize(position - corners[(i + corners.Length - 1) % corners.Length].Position);
             var leaving = isLast ? arriving : Vector2.Normalize(corners[(i + 1) % corners.Length].Position - position);
             if (isFirst) arriving = leaving;
-            AddCorner(points, position, arriving, leaving, cuts[i], detail);
+            AddCorner(points, position, arriving, leaving, cuts[i], closed, detail);
         }
         return points;
     }
 
-    static void AddCorner(List<OutlinePoint> points, Vector2 position, Vector2 arriving, Vector2 leaving, float cut, float detail)
+    static void AddCorner(List<OutlinePoint> points, Vector2 position, Vector2 arriving, Vector2 leaving, float cut, bool isContour,
+        float detail)
     {
         var before = Right(arriving);
         var after = Right(leaving);
@@ -62,7 +66,9 @@ static class Outline
         {
             var radius = cut / MathF.Tan(MathF.Abs(angle) / 2) * MathF.Sign(angle);   // Negative at a concave corner.
             var center = position - arriving * cut - before * radius;
-            var segments = Math.Max(1, (int)MathF.Ceiling(MathF.Abs(angle) / (MathF.PI / 2) * Segments(MathF.Abs(radius), detail) - 0.01f));
+            var inQuarter = Segments(MathF.Abs(radius), detail);
+            if (isContour) inQuarter = Math.Max(inQuarter, ContourSegments(MathF.Abs(radius)));
+            var segments = Math.Max(1, (int)MathF.Ceiling(MathF.Abs(angle) / (MathF.PI / 2) * inQuarter - 0.01f));
             for (var k = 0; k <= segments; k++)
             {
                 var (sin, cos) = MathF.SinCos(angle * k / segments);
