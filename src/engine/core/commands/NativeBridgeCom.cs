@@ -58,7 +58,8 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     }
 
     /// <summary>Handles a command that has no payload.</summary>
-    public IDisposable On(Method main, Action handler, Component? owner = null) => HandlersOf(main).Add((Any? _) => handler(), handler, owner);
+    public IDisposable On(Method main, Action handler, Component? owner = null) =>
+        HandlersOf(main).Add((Any? _) => handler(), handler, owner);
 
     ListenerList HandlersOf(Method main) =>
         events.GetValueOrDefault(main) ?? (events[main] = new(ProtocalTools.NameOf(main), removesAtOnce: true));

@@ -1,6 +1,6 @@
 namespace Tovix3.DataTypes;
 
-/// <summary>A dictionary that keeps the order of its entries, and is stored as a list of pairs, so that files and templates can hold it.</summary>
+/// <summary>A dictionary that is stored as an ordered list of pairs, so that files and templates can hold it.</summary>
 public sealed class InspectableDictionary<TKey, TValue> : OrderedDictionary<TKey, TValue> where TKey : notnull
 {
     public record struct KVP(TKey Key, TValue Value);
