@@ -21,10 +21,15 @@ sealed class PosePreview
     readonly List<Posed> figures = [];
     readonly List<ArchiveConstraint> hiddenProps = [];
     readonly List<ArchiveConstraint> shownProps = [];
-    TemporaryMode? mode;
     bool isOnDetour;
 
-    public bool IsOn => mode != null;
+    public PosePreview()
+    {
+        TemporaryMode.Ending += End;
+        TemporaryMode.Suspending += PutBack;
+    }
+
+    public bool IsOn { get; private set; }
     public IEnumerable<ArchiveActor> Figures => figures.Select(static posed => posed.Figure).Where(static figure => figure.Alive());
 
     /// <summary>Who looks at the poses. Those that others choose are meant to stay.</summary>
@@ -32,8 +37,8 @@ sealed class PosePreview
 
     public void Begin()
     {
-        if (mode != null) return;
-        mode = new(End, PutBack);
+        if (IsOn) return;
+        IsOn = true;
         Owner = Request.Sender;
     }
 
@@ -90,7 +95,7 @@ sealed class PosePreview
     public bool End()
     {
         PutBack(new());   // and never takes that back
-        if (mode == null) return false;
+        if (!IsOn) return false;
         var hasPosed = figures.Count > 0;
         foreach (var figure in Figures) figure.rig.BodyChanged();
         foreach (var attachment in shownProps) attachment.DeleteWithTarget();
@@ -131,8 +136,7 @@ sealed class PosePreview
 
     void Forget()
     {
-        mode?.Dispose();
-        mode = null;
+        IsOn = false;
         isOnDetour = false;
         figures.Clear();
         shownProps.Clear();

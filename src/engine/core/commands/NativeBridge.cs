@@ -1,5 +1,4 @@
 using Google.Protobuf;
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 
@@ -9,7 +8,7 @@ namespace Tovix3.Native;
 public static class NativeBridge
 {
     static readonly Lock gate = new();
-    static List<Request> cmdList = [];
+    static readonly Queue<Request> cmdList = new();
 
     /// <summary>The receiver of outgoing commands. Without one they are dropped.</summary>
     public static IHost? Host { get; set; }
@@ -25,35 +24,26 @@ public static class NativeBridge
     public static void RecvProtocal(byte[] bytes, Action<string>? fail = null) => Queue(Command.Parser.ParseFrom(bytes), Sender.Host, fail);
 
     /// <summary>Queues a command for whoever acts at the moment. It runs in the next dispatch pass.</summary>
-    public static void Send(Method method, IMessage? record = null)
-    {
-        var command = new Command { Main = method };
-        if (record != null) command.Details = Any.Pack(record);
-        Queue(command, Request.Sender);
-    }
+    public static void Send(Method method, IMessage? record = null) => Queue(ProtocalTools.ToCommand(method, record), Request.Sender);
 
     static void Queue(Command command, Sender sender, Action<string>? fail = null)
     {
         Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
-        lock (gate) cmdList.Add(new(command, sender, fail));
+        lock (gate) cmdList.Enqueue(new(command, sender, fail));
         Loop.Wake?.Invoke();
     }
 
     /// <summary>Takes the queued commands in arrival order, up to one after which the others have to wait for the next frame.</summary>
     internal static List<Request> GetCmdList()
     {
+        var taken = new List<Request>();
         lock (gate)
         {
-            if (cmdList.Count == 0) return NoCommands;
-            var taken = cmdList;
-            var count = 1;
-            while (count < taken.Count && !EndsFrame(taken[count - 1], next: taken[count])) count++;
-            cmdList = [];   // a new list, not Clear, so that the memory of a large burst is freed
-            if (count == taken.Count) return taken;
-            cmdList = taken[count..];
-            Loop.Wake?.Invoke();
-            return taken[..count];
+            while (cmdList.TryPeek(out var next) && (taken.Count == 0 || !EndsFrame(taken[^1], next))) taken.Add(cmdList.Dequeue());
+            cmdList.TrimExcess();   // frees the memory of a large burst
         }
+        if (HasCommands) Loop.Wake?.Invoke();
+        return taken;
     }
 
     // All edits of a frame are one undo step, and whatever changes until its end with an undo is an effect of that. Pictures are taken at
@@ -62,8 +52,6 @@ public static class NativeBridge
         || TakesPicture(last.Method) && !TakesPicture(next.Method);
 
     static bool TakesPicture(Method method) => method is Method.CapturePainting or Method.CreateAipic;
-
-    static readonly List<Request> NoCommands = [];
 
     public static void SendProtocal(byte[] command)
     {

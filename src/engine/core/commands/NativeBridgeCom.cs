@@ -69,8 +69,8 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     /// <summary>Carries out the queued commands. Only the end of the program needs them before the next frame.</summary>
     public void Dispatch()
     {
+        if (!NativeBridge.HasCommands) return;
         var commands = NativeBridge.GetCmdList();
-        if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
         var mayEdit = !commands.TrueForAll(static request => request.IsQuery);
         if (mayEdit && commands[0].IsFromHost) HostFrame = Loop.Frame;   // the others are from the host, too

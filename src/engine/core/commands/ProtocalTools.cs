@@ -12,20 +12,16 @@ namespace Tovix3.Tools;
 /// <summary>Packs, unpacks, reads and writes protocol messages, and converts between their values and the engine's.</summary>
 public static partial class ProtocalTools
 {
-    public static byte[] PackCmd(Method method, IMessage message) =>
-        new Command { Main = method, Details = Any.Pack(message) }.ToByteArray();
+    internal static Command ToCommand(Method method, IMessage? message) =>
+        new() { Main = method, Details = message == null ? null : Any.Pack(message) };
 
-    public static byte[] PackCmd(Method method) => new Command { Main = method }.ToByteArray();
+    public static byte[] PackCmd(Method method, IMessage? message = null) => ToCommand(method, message).ToByteArray();
 
     /// <summary>Sends a command to the host. The engine's own handlers do not receive it.</summary>
-    public static void SendProtocal(Method method, IMessage message) => Send(method, PackCmd(method, message));
-
-    public static void SendProtocal(Method method) => Send(method, PackCmd(method));
-
-    static void Send(Method method, byte[] command)
+    public static void SendProtocal(Method method, IMessage? message = null)
     {
         Request.NoteAnswer(method);
-        NativeBridge.SendProtocal(command);
+        NativeBridge.SendProtocal(PackCmd(method, message));
     }
 
     /// <summary>
@@ -70,8 +66,9 @@ public static partial class ProtocalTools
     /// <summary>Checks the choices in the fields of a command. If one is not declared, a warning tells the sender.</summary>
     public static bool HasKnownChoices(IMessage message)
     {
-        foreach (var field in choices.GetOrAdd(message.Descriptor, ChoicesOf))
+        foreach (var field in message.Descriptor.Fields.InDeclarationOrder())
         {
+            if (field is not { FieldType: FieldType.Enum, IsRepeated: false }) continue;
             var number = (int)field.Accessor.GetValue(message);
             if (field.EnumType.FindValueByNumber(number) != null) continue;
             var names = field.EnumType.Values.Select(static value => value.Name);
@@ -80,11 +77,6 @@ public static partial class ProtocalTools
         }
         return true;
     }
-
-    static readonly ConcurrentDictionary<MessageDescriptor, FieldDescriptor[]> choices = new();
-
-    static FieldDescriptor[] ChoicesOf(MessageDescriptor message) =>
-        [.. message.Fields.InDeclarationOrder().Where(static field => field is { FieldType: FieldType.Enum, IsRepeated: false })];
 
     static string NameOf<T>() where T : IMessage, new() => new T().Descriptor.Name;
 

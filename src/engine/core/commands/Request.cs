@@ -118,7 +118,7 @@ public sealed class Request
     internal static T MissingDetails<T>() where T : IMessage, new()
     {
         var empty = new T();
-        if (current != null) current.missingDetails = empty.Descriptor;
+        if (current is { Method: not Method.LoadTovixScene }) current.missingDetails = empty.Descriptor;   // that asks for an empty scene
         return empty;
     }
 

@@ -3,38 +3,27 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// A mode in which the scene or the view is not the user's own for a while, such as a previewed pose. Each mode registers here when it
-/// begins. So those who need the user's scene do not have to know which modes there are.
+/// For modes in which the scene is not the user's own for a while, such as a previewed pose. They listen here, so those who need the
+/// user's scene do not have to know which modes there are.
 /// </summary>
-sealed class TemporaryMode : IDisposable
+static class TemporaryMode
 {
-    static readonly List<TemporaryMode> running = [];
     static bool isSuspended;
 
-    readonly Func<bool>? end;
-    readonly Action<TemporaryChanges>? suspend;
+    /// <summary>
+    /// The scene is about to be replaced or to return to an earlier state. Return true if the end of the mode takes back what the user has
+    /// seen last, so that undo has nothing more to do.
+    /// </summary>
+    public static event Func<bool>? Ending;
 
-    /// <param name="end">
-    /// Ends the mode before undo or before another scene is loaded. Returns true if that takes back what the user has seen last, so that
-    /// undo has nothing more to do. Null if the mode can go on.
-    /// </param>
-    /// <param name="suspend">Puts the user's own state back for a moment. Null if what the mode does is the user's work.</param>
-    public TemporaryMode(Func<bool>? end = null, Action<TemporaryChanges>? suspend = null)
-    {
-        this.end = end;
-        this.suspend = suspend;
-        running.Add(this);
-    }
-
-    /// <summary>Call this when the mode has ended.</summary>
-    public void Dispose() => running.Remove(this);
+    /// <summary>Somebody needs the scene for a moment. Put the user's own state back for as long as the changes last.</summary>
+    public static event Action<TemporaryChanges>? Suspending;
 
     /// <summary>Call this before the scene is replaced or returns to an earlier state.</summary>
     public static bool EndAll()
     {
         var hasTakenBack = false;
-        foreach (var mode in Latest)
-            if (mode.end != null) Guard.Run("The end of a mode", mode.end, end => hasTakenBack |= end());
+        Guard.Raise(Ending, 0, (end, _) => hasTakenBack |= end());
         return hasTakenBack;
     }
 
@@ -46,11 +35,7 @@ sealed class TemporaryMode : IDisposable
         var changes = new TemporaryChanges { AreForHistory = isForHistory };
         if (isSuspended) return changes;
         changes.Set(false, true, static suspended => isSuspended = suspended);
-        foreach (var mode in Latest)
-            if (mode.suspend != null) Guard.Run("The pause of a mode", mode.suspend, suspend => suspend(changes));
+        Guard.Raise(Suspending, changes);
         return changes;
     }
-
-    /// <summary>The latest comes first. A copy, because modes end meanwhile.</summary>
-    static TemporaryMode[] Latest => [.. Enumerable.Reverse(running)];
 }

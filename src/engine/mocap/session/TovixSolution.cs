@@ -18,7 +18,6 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     bool isFlipped;
     GraphDataHolder? graphDataHolder;
     PoseView? poseView;
-    TemporaryMode? posing;   // while there is a pose view
     PoseView? previousPoseView;
     RenderTexture? preview;
     string? status;
@@ -54,7 +53,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     void EndPosing()
     {
         if (poseView == null) return;
-        posing?.Dispose();
+        TemporaryMode.Ending -= Release;
         poseView.OnStop();
         previousPoseView = poseView;
         poseView = null;
@@ -159,7 +158,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             if (poseView == null)
             {
                 poseView = new(targetActor, graphDataHolder, previousPoseView);
-                posing = new(Release);
+                TemporaryMode.Ending += Release;
             }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
         }

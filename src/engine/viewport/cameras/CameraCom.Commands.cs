@@ -119,13 +119,13 @@ public sealed partial class CameraCom
                 break;
             case Operation.CopyView:
                 var side = 2 * (int)Screen.Size.X;
-                NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.CapturePainting, new CapturePainting
+                NativeBridge.Send(Method.CapturePainting, new CapturePainting
                 {
                     Size = new() { Width = side, Height = side },
                     ShowGuides = true,
                     ShowBgColor = true,
                     ShotType = CapturePainting.Types.ShotType.Shotcut,
-                }));
+                });
                 break;
         }
     }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Native;
-using Tovix3.Tools;
 
 namespace Tovix3;
 
@@ -197,7 +196,7 @@ public sealed partial class InputCom
         if (curCtrlLayer == CtrlLayer.Subline) return;
         Log.Info(fingers switch { 1 => "单指长按 圈选", 2 => "双指长按 无", _ => "三指长按 全选" });
         if (fingers == 1) ObjSelectCom.Get.OnLassoStart();
-        if (fingers == 3) NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.SelectAllObj));
+        if (fingers == 3) NativeBridge.Send(Method.SelectAllObj);
     }
 
     void SendDoubleClick(Vector3 position, int fingers)

@@ -119,6 +119,20 @@ public sealed class CommandTests : EngineTest
         Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
 
     [Fact]
+    public void A_load_that_would_lose_work_is_refused_with_its_own_reason() => Run(static () =>
+    {
+        var mayDiscard = ArchiveCom.Get.MayDiscard;
+        ArchiveCom.Get.MayDiscard = static () =>
+        {
+            Log.Warn("The disk is full");
+            return false;
+        };
+        Send(Method.LoadTovixScene);
+        Assert.Equal("The disk is full", WaitFor<LoadTovixScene>(Method.LoadTovixSceneFinished).Error);
+        ArchiveCom.Get.MayDiscard = mayDiscard;
+    });
+
+    [Fact]
     public void Malformed_command_bytes_are_refused() => Run(() =>
     {
         Assert.Throws<InvalidProtocolBufferException>(() => NativeBridge.RecvProtocal([0xFF, 0xFF, 0x01]));
