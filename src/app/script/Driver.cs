@@ -176,22 +176,18 @@ sealed class Driver(Script script)
         var path = line.Text();
         if (!path.EndsWith(".png", StringComparison.OrdinalIgnoreCase))
             throw new LineException($"{path}: pictures are PNG files and end in .png");
-        var camera = new SceneObject("Photographer") { Persistent = true }.Add<WindowCamera>();
-        var taken = camera.Start(camera.Steps());
+        Pixels? picture = null;
+        var photographer = new SceneObject("Photographer") { Persistent = true };
+        var taken = photographer.Transform.Start(TakePicture());
         while (!taken.Ended) await script.NextFrame();
-        camera.Object.DestroyNow();
-        if (camera.Picture is not { } picture) throw new LineException("the picture could not be taken; see the log");
+        photographer.DestroyNow();
+        if (picture == null) throw new LineException("the picture could not be taken; see the log");
         if (!Files.Write(Path.GetFullPath(path), picture.ToPng())) throw new LineException($"{path} could not be written");
-    }
 
-    sealed class WindowCamera : Component
-    {
-        public Pixels? Picture;
-
-        public IEnumerator<Wait> Steps()
+        IEnumerator<Wait> TakePicture()
         {
             yield return Platform.Wait.Picture;
-            Picture = Drawing.ReadWindow();
+            picture = Drawing.ReadWindow();
         }
     }
 

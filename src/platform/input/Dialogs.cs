@@ -1,6 +1,5 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using System.Text;
 using SDL;
 using static SDL.SDL3;
 
@@ -10,6 +9,7 @@ namespace Tovix.Platform;
 public static unsafe class Dialogs
 {
     static readonly Queue<(string? Path, bool IsScripted)> answers = new();
+    static readonly Dictionary<string, nint> filters = [];   // never freed, because SDL reads them until the dialog closes
 
     /// <summary>
     /// Queues the result of the next dialog, for scripts and tests. That of a script is only for dialogs that a script opens: a person who
@@ -38,44 +38,31 @@ public static unsafe class Dialogs
         else if (Window.Offscreen) Loop.Post(unavailable);
         else
         {
-            var request = new Request(filter, done, unavailable);
-            var userData = GCHandle.ToIntPtr(GCHandle.Alloc(request));
-            if (save) SDL_ShowSaveFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, location);
-            else SDL_ShowOpenFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, location, false);
+            var userData = GCHandle.ToIntPtr(GCHandle.Alloc((done, unavailable)));
+            if (save) SDL_ShowSaveFileDialog(&OnClosed, userData, Window.Handle, FilterFor(filter), 1, location);
+            else SDL_ShowOpenFileDialog(&OnClosed, userData, Window.Handle, FilterFor(filter), 1, location, false);
         }
+    }
+
+    static SDL_DialogFileFilter* FilterFor(string extensions)
+    {
+        if (filters.TryGetValue(extensions, out var known)) return (SDL_DialogFileFilter*)known;
+        var text = (byte*)Marshal.StringToCoTaskMemUTF8(extensions);
+        var filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
+        *filter = new() { name = text, pattern = text };
+        filters[extensions] = (nint)filter;
+        return filter;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void OnClosed(nint userData, byte** files, int filter)
     {
         var handle = GCHandle.FromIntPtr(userData);
-        var request = (Request)handle.Target!;
+        var (done, unavailable) = ((Action<string?>, Action))handle.Target!;
         handle.Free();
         if (files == null) Log.Warn($"The window for choosing a file could not be shown: {SDL_GetError()}");
         // Depending on the system, a cancelled dialog reports no file or an empty name.
         var path = files == null || *files == null || **files == 0 ? null : Marshal.PtrToStringUTF8((nint)(*files));
-        request.Free();
-        Loop.Post(files == null ? request.Unavailable : () => request.Done(path));
-    }
-
-    // Keeps the filter in native memory, because SDL reads it until the dialog closes.
-    sealed class Request
-    {
-        public readonly Action<string?> Done;
-        public readonly Action Unavailable;
-        public readonly SDL_DialogFileFilter* Filter;
-
-        public Request(string extensions, Action<string?> done, Action unavailable)
-        {
-            Done = done;
-            Unavailable = unavailable;
-            var text = Encoding.UTF8.GetBytes(extensions + "\0");
-            Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)(sizeof(SDL_DialogFileFilter) + text.Length));
-            var copy = (byte*)(Filter + 1);
-            text.CopyTo(new Span<byte>(copy, text.Length));
-            *Filter = new() { name = copy, pattern = copy };
-        }
-
-        public void Free() => NativeMemory.Free(Filter);
+        Loop.Post(files == null ? unavailable : () => done(path));
     }
 }

@@ -76,12 +76,11 @@ public static class Log
         var key = $"{text}: {exception.GetType().Name}";
         lock (gate)
         {
-            if (repeats.TryGetValue(key, out var count))
+            if (!repeats.TryAdd(key, 0))
             {
-                repeats[key] = count + 1;
+                repeats[key]++;
                 return false;
             }
-            repeats[key] = 0;
         }
         _ = WriteCounts(key);
         return true;

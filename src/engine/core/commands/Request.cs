@@ -11,7 +11,8 @@ namespace Tovix3.Native;
 /// A command that is being carried out. A handler that cannot do what it is asked logs the reason and returns. If the sender has got no
 /// answer by the end, it gets that reason, so that nobody waits in vain.
 /// </summary>
-public sealed class Request
+/// <param name="fail">Receives the reason if the command fails without an answer; null if the sender does not care.</param>
+public sealed class Request(Command command, Sender sender, Action<string>? fail)
 {
     /// <summary>
     /// The answers that senders wait for. An answer under the command's own method counts, too; some commands report a failure that way.
@@ -53,9 +54,8 @@ public sealed class Request
     // Flows with the steps of an action that waits for something, such as a dialog.
     static readonly AsyncLocal<Sender?> actor = new();
 
-    readonly Command command;
-    readonly Sender sender;
-    readonly Action<string>? fail;
+    readonly Command command = command;
+    readonly Sender sender = sender;
     MessageDescriptor? missingDetails;
     string? problem;
     bool isAnswered;
@@ -70,14 +70,6 @@ public sealed class Request
         {
             if (current != null) current.problem = text;
         }
-    }
-
-    /// <param name="fail">Receives the reason if the command fails without an answer; null if the sender does not care.</param>
-    internal Request(Command command, Sender sender, Action<string>? fail)
-    {
-        this.command = command;
-        this.sender = sender;
-        this.fail = fail;
     }
 
     internal Method Method => command.Main;

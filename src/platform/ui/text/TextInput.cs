@@ -219,63 +219,49 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     internal void PaintEdit(SKCanvas c, SKRect box, Label label)
     {
         if (edit == null) return;
-        LayOutEdit(box.Width, label);
+        var (left, middle) = LayOutEdit(box, label);
+        var top = middle - block.Size * 0.56f;
+        var bottom = middle + block.Size * 0.56f;
         c.ClipRect(box);
-        if (edit.Start != edit.End && edit.Composing.Length == 0)
-            PaintRange(c, box, label, edit.Start, edit.End, Look.Violet with { W = 0.55f }, whole: true);
-        c.Save();
-        c.Translate(-scrollX, 0);
-        TextPainter.Paint(c, block, box, AlignOf(label, box.Width), label.Color);
-        c.Restore();
-        if (edit.Composing.Length > 0)
-            PaintRange(c, box, label, edit.Start, edit.Start + edit.Composing.Length, label.Color, whole: false);
-        var (x, middle) = PositionOf(box, label, edit.DisplayCaret);
-        var half = block.Size * 0.56f;
+        if (edit.Start != edit.End && edit.Composing.Length == 0) PaintRange(edit.Start, edit.End, top, Look.Violet with { W = 0.55f });
+        TextPainter.Paint(c, block, new(left, box.Top, left + block.Width, box.Bottom), label.Align, label.Color);
+        if (edit.Composing.Length > 0) PaintRange(edit.Start, edit.Start + edit.Composing.Length, bottom - 1.5f, label.Color);
+        var caret = left + OffsetOf(edit.DisplayCaret);
         var pixel = 1 / Brush.ScaleOf(c);
-        Brush.Face(c, new(x - pixel, middle - half, x + pixel, middle + half), 0, Look.Violet);
+        Brush.Face(c, new(caret - pixel, top, caret + pixel, bottom), 0, Look.Violet);
+
+        void PaintRange(int start, int end, float top, Vector4 color) =>
+            Brush.Face(c, new(left + OffsetOf(start), top, left + OffsetOf(end), bottom), 0, color);
     }
 
-    void PaintRange(SKCanvas c, SKRect box, Label label, int start, int end, Vector4 color, bool whole)
-    {
-        var (left, middle) = PositionOf(box, label, start);
-        var (right, _) = PositionOf(box, label, end);
-        var half = block.Size * 0.56f;
-        var top = whole ? middle - half : middle + half - 1.5f;
-        Brush.Face(c, new(left, top, right, middle + half), 0, color);
-    }
-
-    void LayOutEdit(float width, Label label)
+    /// <summary>Returns the left edge and the vertical centre of the text, which may begin left of the box.</summary>
+    (float Left, float Middle) LayOutEdit(SKRect box, Label label)
     {
         var displayText = edit!.DisplayText.Replace('\n', ' ');   // only code can set a text with several lines
         var (min, max) = label.SizeRange;
         block.Wrap(displayText, max, float.MaxValue);
-        if (block.Width > width && min < max)
-            block.Wrap(displayText, Math.Max(min, MathF.Floor(max * width / block.Width)), float.MaxValue);
-        if (block.Width <= width)
+        if (block.Width > box.Width && min < max)
+            block.Wrap(displayText, Math.Max(min, MathF.Floor(max * box.Width / block.Width)), float.MaxValue);
+        var (left, middle) = TextPainter.Place(block, 0, box, label.Align);
+        if (block.Width <= box.Width)
         {
             scrollX = 0;
-            return;
+            return (left, middle);
         }
-        var caret = block.Offset(block.Lines[0], edit.DisplayCaret);
+        var caret = OffsetOf(edit.DisplayCaret);
         var end = Math.Max(block.Width, caret);   // the block does not count spaces at the end
-        scrollX = Math.Max(Math.Min(scrollX, Math.Min(caret, end - width + 2)), Math.Max(0, caret - width + 2));
+        scrollX = Math.Max(Math.Min(scrollX, Math.Min(caret, end - box.Width + 2)), Math.Max(0, caret - box.Width + 2));
+        return (box.Left - scrollX, middle);
     }
 
-    // Text that is wide enough to scroll is aligned left.
-    Align AlignOf(Label label, float width) => block.Width > width ? (Align)((int)label.Align / 3 * 3) : label.Align;
-
-    (float X, float Middle) PositionOf(SKRect box, Label label, int index)
-    {
-        var (x, middle) = TextPainter.Place(block, 0, box, AlignOf(label, box.Width));
-        return (x - scrollX + block.Offset(block.Lines[0], index), middle);
-    }
+    float OffsetOf(int index) => block.Offset(block.Lines[0], index);
 
     int IndexAt(Vector2 pixel)
     {
-        if (!View.Alive() || block.Lines.Count == 0) return text.Length;
+        if (!View.Alive()) return text.Length;
         var node = View.Node;
-        var (start, _) = PositionOf(new(0, 0, node.Size.X, node.Size.Y), View, 0);
-        var distance = node.ToLocal(new(pixel, 0)).X - node.Box.Min.X - start;
+        var (left, _) = LayOutEdit(new(0, 0, node.Size.X, node.Size.Y), View);
+        var distance = node.ToLocal(new(pixel, 0)).X - node.Box.Min.X - left;
         var at = 0;
         while (at < block.Text.Length && distance > block.Advance(at) / 2)
         {
@@ -289,11 +275,9 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         if (!View.Alive()) return Node.WorldBox;
         var node = View.Node;
-        var box = new SKRect(0, 0, node.Size.X, node.Size.Y);
-        LayOutEdit(box.Width, View);
-        var (x, middle) = PositionOf(box, View, edit!.DisplayCaret);
+        var (left, middle) = LayOutEdit(new(0, 0, node.Size.X, node.Size.Y), View);
         var half = block.Size * 0.6f;
-        var low = node.Box.Min.X + x;
+        var low = node.Box.Min.X + left + OffsetOf(edit!.DisplayCaret);
         var high = node.Box.Max.Y - middle;
         var a = node.ToWorld(new(low, high - half, 0));
         var b = node.ToWorld(new(low + 1, high + half, 0));
