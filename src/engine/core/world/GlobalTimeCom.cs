@@ -13,16 +13,27 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
     const int TimerMinInterval_ms = 50;
     const int TicksPerMs = 10_000;
 
-    sealed class Timer
+    /// <param name="interval">In ticks of 100 ns; negative for every frame.</param>
+    /// <param name="maxCount">How often it calls back; -1 for no limit.</param>
+    sealed class Timer(object key, long interval, int maxCount, Action<int>? onTimeFun, TimePauseType ignoreType)
     {
-        public required object key;
-        public long interval;   // in ticks of 100 ns; negative: every frame
-        public int maxCount;    // -1: unlimited
-        public Action<int>? onTimeFun;
-        public TimePauseType ignoreType;
-        public int curCount;
-        public long totalTime;
-        public bool removed;
+        int curCount;
+        long totalTime;
+
+        public object Key => key;
+        public TimePauseType IgnoreType => ignoreType;
+
+        /// <summary>Returns false when the timer has finished.</summary>
+        public bool Advance(long elapsed)
+        {
+            if (onTimeFun == null) return false;
+            totalTime += elapsed;
+            if (interval > 0 && totalTime < interval * (curCount + 1)) return true;
+            curCount++;
+            if (maxCount != -1 && curCount > maxCount) return false;
+            Guard.Run(this, (onTimeFun, curCount), static call => call.onTimeFun(call.curCount));
+            return true;
+        }
 
         public override string ToString() => $"The timer {key}";
     }
@@ -48,27 +59,17 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         }
         if (key == null) return false;
         var timers = isDefer ? timerDeferList : timerList;
-        var timer = Find(timers, key);
-        if (timer == null) timers.Add(timer = new() { key = key });
-        timer.interval = interval * TicksPerMs;
-        timer.maxCount = maxCount;
-        timer.onTimeFun = onTimeFun;
-        timer.ignoreType = ignoreType;
-        timer.curCount = 0;
-        timer.totalTime = 0;
+        var timer = new Timer(key, interval * TicksPerMs, maxCount, onTimeFun, ignoreType);
+        var place = timers.FindIndex(earlier => earlier.Key.Equals(key));
+        if (place < 0) timers.Add(timer);
+        else timers[place] = timer;
         if (running is not { Ended: false }) running = Start(Run());
         return true;
     }
 
-    public bool RemoveTimerByKey(object key) => (Find(timerList, key) ?? Find(timerDeferList, key)) is { } timer && RemoveTimer(timer);
+    public bool RemoveTimerByKey(object key) => Remove(timerList, key) || Remove(timerDeferList, key);
 
-    static Timer? Find(List<Timer> timers, object key) => timers.Find(timer => timer.key.Equals(key));
-
-    bool RemoveTimer(Timer timer)
-    {
-        timer.removed = true;
-        return timerList.Remove(timer) || timerDeferList.Remove(timer);
-    }
+    static bool Remove(List<Timer> timers, object key) => timers.RemoveAll(timer => timer.Key.Equals(key)) > 0;
 
     // A routine, not an update step: a routine keeps the loop awake, whereas an idle frame of 100 ms would count as 49.
     IEnumerator<Wait> Run()
@@ -89,22 +90,8 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         {
             if (i >= timerList.Count) continue;   // callbacks remove timers
             var timer = timerList[i];
-            if (!Advance(timer, elapsed) && !timer.removed) RemoveTimer(timer);
+            if (!IsPaused(timer.IgnoreType) && !timer.Advance(elapsed)) timerList.Remove(timer);
         }
-    }
-
-    /// <summary>Returns false when the timer has finished.</summary>
-    bool Advance(Timer timer, long elapsed)
-    {
-        if (IsPaused(timer.ignoreType)) return true;
-        if (timer.onTimeFun == null) return false;
-        timer.totalTime += elapsed;
-        var count = timer.curCount + 1;
-        if (timer.interval > 0 && timer.totalTime < timer.interval * count) return true;
-        timer.curCount = count;
-        if (timer.maxCount != -1 && count > timer.maxCount) return false;
-        Guard.Run(timer, timer, static t => t.onTimeFun!(t.curCount));
-        return true;
     }
 
     bool IsPaused(TimePauseType ignoreType) => ignoreType switch

@@ -21,11 +21,13 @@ public sealed class Ring : Component, IUpdate
     static class Key<T1, T2, T3> { public static readonly List<Type> Types = [typeof(T1), typeof(T2), typeof(T3)]; }
 
     readonly Dictionary<int, GoEntity> entiMap = [];
-    readonly List<Query> collection = [];
+    readonly Query all = new([]);   // asks for no components, so it finds every entity
+    readonly List<Query> collection;
     readonly List<SystemBase> singletonSystems = [];
     readonly List<ISystemOnUpdate> updateSystems = [];
-    List<GoEntity> list = [];
     long destructionsSeen;
+
+    public Ring() => collection = [all];
 
     public int index { get; internal set; }
 
@@ -52,7 +54,6 @@ public sealed class Ring : Component, IUpdate
         }
         var entity = item.Add<GoEntity>(e => e.Init(this, id));
         entiMap[id] = entity;
-        list.Add(entity);
         foreach (var query in collection)
             if (GetComponents(entity, query.Types)) query.Found.Add(entity);
         return entity;
@@ -71,7 +72,7 @@ public sealed class Ring : Component, IUpdate
     public GoEntity[] GetGoEntities()
     {
         RemoveDestroyed();
-        return [.. list];
+        return [.. all.Found];
     }
 
     /// <summary>All entities that have every one of the types. The result is the cached list itself; do not modify it.</summary>
@@ -81,7 +82,7 @@ public sealed class Ring : Component, IUpdate
         foreach (var known in collection)
             if (compareTypes(known.Types, types)) return known.Found;
         var query = new Query(types);
-        foreach (var entity in list)
+        foreach (var entity in all.Found)   // not FindAll: its delegate would be allocated in each call
             if (GetComponents(entity, types)) query.Found.Add(entity);
         collection.Add(query);
         return query.Found;
@@ -169,7 +170,6 @@ public sealed class Ring : Component, IUpdate
     public void RemoveGoEntity(GoEntity entity, bool destroy)
     {
         foreach (var query in collection) Remove(query.Found, entity);
-        Remove(list, entity);
         if (entiMap.GetValueOrDefault(entity.id) == entity) entiMap.Remove(entity.id);
         entity.Release();
         if (destroy) entity.Object.Destroy();
@@ -186,10 +186,8 @@ public sealed class Ring : Component, IUpdate
     {
         var positions = new Dictionary<int, int>();
         for (var i = 0; i < ids.Count; i++) positions[ids[i]] = i;
-        list = Sorted(list);
-        foreach (var query in collection) query.Found = Sorted(query.Found);
-
-        List<GoEntity> Sorted(List<GoEntity> entities) => [.. entities.OrderBy(e => positions.GetValueOrDefault(e.id, int.MaxValue))];
+        foreach (var query in collection)
+            query.Found = [.. query.Found.OrderBy(entity => positions.GetValueOrDefault(entity.id, int.MaxValue))];
     }
 
     /// <summary>Adds a system that is updated every frame. Returns null if it is a singleton and already exists.</summary>
@@ -212,7 +210,7 @@ public sealed class Ring : Component, IUpdate
 
     internal void DestroyEntities()
     {
-        foreach (var entity in list)
+        foreach (var entity in all.Found)
         {
             entity.Release();
             entity.Object.Destroy();
@@ -225,9 +223,8 @@ public sealed class Ring : Component, IUpdate
 
     void Clear()
     {
-        list.Clear();
         entiMap.Clear();
-        collection.Clear();
+        foreach (var query in collection) query.Found = [];
     }
 
     // Polled, because an object that was never active is destroyed without any callback.
@@ -235,11 +232,10 @@ public sealed class Ring : Component, IUpdate
     {
         if (destructionsSeen == SceneObject.Destructions) return;
         destructionsSeen = SceneObject.Destructions;
-        if (list.TrueForAll(static e => e.Alive())) return;
-        foreach (var entity in list)
+        if (all.Found.TrueForAll(static e => e.Alive())) return;
+        foreach (var entity in all.Found)
             if (!entity.Alive()) entiMap.Remove(entity.id);
         // New lists, so that an iteration in progress can finish on the old one.
-        list = list.FindAll(static e => e.Alive());
         foreach (var query in collection) query.Found = query.Found.FindAll(static e => e.Alive());
     }
 
