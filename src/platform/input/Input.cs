@@ -16,9 +16,9 @@ public static class Input
     static readonly List<InputEvent> events = [];
     static readonly HashSet<Key> held = [];
     static readonly Fingers fingers = new();
-    static readonly int[] releaseFrames = new int[3];   // The frame of each button's last release.
     static uint buttonsDown;
     static uint buttonsPressed;
+    static uint buttonsReleased;
     static (Vector2 Position, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
     static RectNode? lastTarget;
 
@@ -53,7 +53,7 @@ public static class Input
     /// <summary>Whether the mouse button went down in this frame.</summary>
     public static bool ButtonDown(int button) => (buttonsPressed & 1u << button) != 0;
     /// <summary>Whether the mouse button was released in this frame.</summary>
-    public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
+    public static bool ButtonUp(int button) => (buttonsReleased & 1u << button) != 0;
 
     /// <summary>Whether a script, and not a person, pressed the last button or key, or turned the wheel.</summary>
     public static bool IsScripted { get; private set; }
@@ -86,6 +86,7 @@ public static class Input
         Window.TakeEvents();
         events.Clear();
         buttonsPressed = 0;
+        buttonsReleased = 0;
         Wheel = 0;
         var start = Pointer;
         var splitter = new FrameSplitter();
@@ -161,7 +162,7 @@ public static class Input
                 e.Clicks = lastPress.Clicks;
                 if (e.Pointer != 0) break;
                 buttonsDown &= ~(1u << e.Button);
-                releaseFrames[e.Button] = (int)Loop.Frame;
+                buttonsReleased |= 1u << e.Button;
                 break;
             case InputKind.Wheel: Wheel += e.Wheel.Y; break;
             case InputKind.KeyDown:

@@ -6,7 +6,7 @@ namespace RuruzAdi;
 /// <summary>
 /// The synchronous event bus of the user interface. A post calls the key's listeners at once, in registration order; an exception
 /// in one is logged and the next one runs. Listeners added or removed during a post take effect from the next post.
-/// Components listen with <see cref="Subscriptions.Listen"/>, so that their listeners are removed with them.
+/// Components listen with <see cref="Listen"/>, so that their listeners are removed with them.
 /// </summary>
 public static class EventManager
 {
@@ -20,6 +20,13 @@ public static class EventManager
     /// <summary>Adds a listener until it is removed or the result is disposed.</summary>
     public static IDisposable AddEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
         key.Add(handler, owner: null);
+
+    /// <summary>
+    /// Listens until the component is destroyed, whatever the handler captures, or until the result is disposed:
+    /// <c>this.Listen(UIEvent.SHOW_LEFT_BAR, isOn => bar.Active = isOn);</c>
+    /// </summary>
+    public static IDisposable Listen<TListener>(this Component owner, EventKeyBase<TListener> key, TListener handler)
+        where TListener : Delegate => key.Add(handler, owner);
 
     /// <summary>Removes the latest registration of the handler, if there is one.</summary>
     public static void RemoveEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>

@@ -12,7 +12,8 @@ public sealed class Hotkeys(string name, HotkeysStaticData? staticData = null)
     static readonly Key[] availableKeys =
     [
         Key.Space, Key.Backspace, Key.Enter, Key.Tab, Key.Delete, Key.LeftBracket, Key.RightBracket,
-        .. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.Z or >= Key.D0 and <= Key.D9),
+        .. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.Z),
+        .. Enum.GetValues<Key>().Where(static key => key is >= Key.D0 and <= Key.D9),
         Key.None,
     ];
 

@@ -39,6 +39,13 @@ public class InputTests
     });
 
     [Fact]
+    public void The_keys_for_hotkeys_are_listed_with_the_letters_before_the_digits()
+    {
+        var names = string.Concat(Hotkeys.AvailableKeyNames);
+        Assert.Equal("SpaceBackspaceEnterTabDeleteLeftBracketRightBracketABCDEFGHIJKLMNOPQRSTUVWXYZD0D1D2D3D4D5D6D7D8D9None", names);
+    }
+
+    [Fact]
     public void Only_left_modifiers_count_and_a_larger_combination_suppresses_its_parts() => Stage.Run(() =>
     {
         var ctrl = new Hotkeys("ctrl") { Key = Key.K, LCtrl = true };
