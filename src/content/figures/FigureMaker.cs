@@ -81,6 +81,7 @@ sealed class FigureMaker
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Teeth = teeth,
             TeethOffsets = teethOffsets,
+            JawGaps = [.. body.Modelled.Select(p => JawGap(p - face))],
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
         };
         ApplyProportions(model);
@@ -198,6 +199,9 @@ sealed class FigureMaker
             Uv = [.. mesh.Vertices.Select(p => strands.Flow(p - face))],
         };
     }
+
+    // Outlines follow the jaw and end below the ears. The gap is closed again where the neck is hidden.
+    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((-3.6f - p.Y) / 6.5f) * Ease.SmoothStep((p.Y + 28) / 12));
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>
     float Importance(Vector3 p)

@@ -19,6 +19,8 @@ sealed class FigureModel
     public required RigidMesh[] Teeth { get; init; }
     /// <summary>The teeth's vertex offsets, indexed by blend shape, piece and vertex.</summary>
     public required Vector3[][][] TeethOffsets { get; init; }
+    /// <summary>By how much outlines take each body vertex to be apart from the same place above the jaw.</summary>
+    public required Vector3[] JawGaps { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

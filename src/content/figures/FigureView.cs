@@ -49,10 +49,15 @@ static class FigureView
         var center = bone.Position + new Vector3(Numbers("shift", "0,0,0"));
         var height = Numbers("height", "0.4")[0];
         var distance = height / 2 / MathF.Tan(FieldOfView / 2 * Maths.Radians);
+        var lines = Numbers("lines", "0")[0];
+        Drawing.CharacterLayers = lines > 0 ? 1u : 0;   // They look for limbs only on characters.
+        var outlines = new SceneObject("outlines").Add<Volume>(v => v.OwnProfile = VolumeProfile.Read("outlines",
+            $$$"""{"ToonOutline": {"Intensity": {{{(lines > 0 ? 1 : 0)}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]}}""", static _ => null));
         var target = RenderTexture.Take(SizePx, SizePx, Format.Byte);
         var camera = new SceneObject("camera").Add<Camera>(c =>
         {
             c.Target = target;
+            c.Post = lines > 0;
             c.FieldOfView = FieldOfView;
             c.Near = distance - height;   // Cuts off what would cover the part.
             c.Background = new(0.55f, 0.56f, 0.58f, 1);
@@ -69,6 +74,7 @@ static class FigureView
         var picture = target.Read();
         camera.Object.DestroyNow();
         sun.Object.DestroyNow();
+        outlines.Object.DestroyNow();
         target.Release();
         return picture;
     }

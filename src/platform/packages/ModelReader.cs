@@ -232,6 +232,7 @@ sealed class ModelReader : TemplateValues.Reader
         var extras = source.Extras as JsonObject;
         if (extras?["shapes"] is JsonArray shapes) mesh.Shapes = [.. shapes.Select(s => ReadBlendShape(s!, mesh.Positions.Length))];
         else mesh.Shapes = [.. streams.MorphTargets(extras?["targetNames"] as JsonArray)];
+        if (extras?["outlineShape"] is { } outlineShape) mesh.OutlineShape = ReadBlendShape(outlineShape, mesh.Positions.Length);
         return mesh;
     }
 

@@ -131,7 +131,10 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             if (i < meshMaterials.Length) primitive.Material = Export(meshMaterials[i]);
         }
         if (meshMaterials.Length > mesh.Parts.Count) Log.Warn($"{mesh} has more materials than parts: the last ones are left out");
-        if (mesh.Shapes.Count > 0) exported.Extras = new JsonObject { ["shapes"] = Shapes(mesh, streams) };
+        var extras = new JsonObject();
+        if (mesh.Shapes.Count > 0) extras["shapes"] = new JsonArray([.. mesh.Shapes.Select(JsonNode (shape) => Shape(shape, streams))]);
+        if (mesh.OutlineShape != null) extras["outlineShape"] = Shape(mesh.OutlineShape, streams);
+        if (extras.Count > 0) exported.Extras = extras;
         return exported;
     }
 
@@ -154,29 +157,24 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         return streams;
     }
 
-    JsonArray Shapes(Mesh mesh, Dictionary<string, Accessor> streams)
+    JsonObject Shape(BlendShape shape, Dictionary<string, Accessor> streams)
     {
-        var shapes = new JsonArray();
-        foreach (var shape in mesh.Shapes)
+        var key = $"_{shape.Name}";
+        if (!streams.TryGetValue(key, out var vertices))
         {
-            var key = $"_{shape.Name}";
-            if (!streams.TryGetValue(key, out var vertices))
-            {
-                streams[key] = vertices = IndexAccessor(shape.Vertices);
-                streams[key + "/p"] = VertexAccessor<Vector3>([.. shape.Positions.Select(Mirror.Point)], DimensionType.VEC3);
-                if (shape.Normals != null)
-                    streams[key + "/n"] = VertexAccessor<Vector3>([.. shape.Normals.Select(Mirror.Point)], DimensionType.VEC3);
-            }
-            var written = new JsonObject
-            {
-                ["name"] = shape.Name,
-                ["vertices"] = vertices.LogicalIndex,
-                ["positions"] = streams[key + "/p"].LogicalIndex
-            };
-            if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;
-            shapes.Add(written);
+            streams[key] = vertices = IndexAccessor(shape.Vertices);
+            streams[key + "/p"] = VertexAccessor<Vector3>([.. shape.Positions.Select(Mirror.Point)], DimensionType.VEC3);
+            if (shape.Normals != null)
+                streams[key + "/n"] = VertexAccessor<Vector3>([.. shape.Normals.Select(Mirror.Point)], DimensionType.VEC3);
         }
-        return shapes;
+        var written = new JsonObject
+        {
+            ["name"] = shape.Name,
+            ["vertices"] = vertices.LogicalIndex,
+            ["positions"] = streams[key + "/p"].LogicalIndex
+        };
+        if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;
+        return written;
     }
 
     Accessor Indices(MeshPart part, int[] indices) =>

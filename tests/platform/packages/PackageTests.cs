@@ -85,6 +85,7 @@ public class PackageTests
             Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0.25f)],
             Parts = [new([0, 1, 2, 0, 2, 3]) { Lods = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
             Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)])],
+            OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
         };
@@ -152,6 +153,8 @@ public class PackageTests
         Assert.Equal(Topology.Lines, read.Parts[1].Topology);
         Assert.Equal(mesh.Shapes[0].Vertices, read.Shapes[0].Vertices);
         Assert.Equal(mesh.Shapes[0].Positions, read.Shapes[0].Positions);
+        Assert.Equal(mesh.OutlineShape!.Vertices, read.OutlineShape!.Vertices);
+        Assert.Equal(mesh.OutlineShape.Positions, read.OutlineShape.Positions);
         Assert.Equal((40, false, "line"), (renderer.GetShape("smile"), renderer.CastShadows, renderer.Materials[1].Name));
         foreach (var (a, b) in baked.Positions.Zip(renderer.Bake().Positions))
             Assert.True(Vector3.Distance(a, b) < 1e-4f, $"{a} became {b}");

@@ -85,6 +85,8 @@ sealed class FigureMeshes
         var shapes = new BlendShape[model.Shapes.Length];
         Parallel.For(0, shapes.Length, i => shapes[i] = Shape(i, teethStarts));
         Skin.Shapes = [.. shapes];
+        var belowJaw = numbers.Where(n => model.Parts[n.Key.Part] == "neck" && model.JawGaps[n.Key.Vertex] != default).ToArray();
+        Skin.OutlineShape = new("jaw", [.. belowJaw.Select(n => n.Value)], [.. belowJaw.Select(n => model.JawGaps[n.Key.Vertex])]);
     }
 
     SkinnedMeshBuilder MeshOf(int part) =>
@@ -97,7 +99,7 @@ sealed class FigureMeshes
         var name = model.Parts[part];
         var paint = name switch
         {
-            "skin" => model.Paint[vertex],
+            "skin" or "neck" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
             _ => new(colors[name], name == "lips" ? 0.15f : 0),
         };

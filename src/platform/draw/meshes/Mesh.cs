@@ -18,7 +18,8 @@ public sealed class Mesh
     List<MeshPart> parts = [];
     Bounds? bounds;   // cached until Positions is assigned
     Vector3[]? faceMarks;
-    Vector3[]? restPositions;
+    Mesh? rest;           // for a posed mesh, the one that is posed
+    Vector3[]? outlinePositions;
 
     public Mesh(string name = "") => Name = name;
 
@@ -35,7 +36,8 @@ public sealed class Mesh
             LargeTriangleArea = null;
             Floor = null;
             faceMarks = null;
-            if (restPositions == null) Buffers.Invalidate(MeshBuffers.Mark);
+            outlinePositions = null;
+            if (rest == null) Buffers.Invalidate(MeshBuffers.Mark);
             Changed(MeshBuffers.Position);
         }
     }
@@ -95,7 +97,20 @@ public sealed class Mesh
     /// <summary>
     /// What outlines have to know about the vertices: where those of a posed mesh lie before it is posed, or else <see cref="FaceMarks"/>.
     /// </summary>
-    internal Vector3[] Marks => restPositions ?? (faceMarks ??= FaceMarks.Of(this));
+    internal Vector3[] Marks => rest?.OutlinePositions ?? (faceMarks ??= FaceMarks.Of(this));
+
+    Vector3[] OutlinePositions
+    {
+        get
+        {
+            if (OutlineShape == null) return positions;
+            if (outlinePositions != null) return outlinePositions;
+            outlinePositions = [.. positions];
+            for (var i = 0; i < OutlineShape.Vertices.Length; i++)
+                outlinePositions[OutlineShape.Vertices[i]] += OutlineShape.Positions[i];
+            return outlinePositions;
+        }
+    }
 
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
@@ -117,6 +132,13 @@ public sealed class Mesh
     }
 
     public List<BlendShape> Shapes { get; set; } = [];
+
+    /// <summary>
+    /// Moves vertices of a character, but only for outlines. These draw a line where that tears the surface apart by more than 5 cm, such
+    /// as along the jaw.
+    /// </summary>
+    public BlendShape? OutlineShape { get; set; }
+
     public Skin? Skin { get; set; }
 
     public Bounds Bounds { get => bounds ??= Bounds.Of(positions); set => bounds = value; }
@@ -163,7 +185,7 @@ public sealed class Mesh
         colors = colors,
         parts = parts,
         Shapes = Shapes,
-        restPositions = positions,
+        rest = this,
     };
 
     /// <summary>Computes smooth, area-weighted vertex normals.</summary>

@@ -40,7 +40,6 @@ sealed unsafe class MeshBuffers
         streams[Position] = new();
         streams[Normal] = new();
         streams[Occlusion] = new();
-        streams[Mark] = shared.streams[Position];
     }
 
     public void Invalidate(uint stream) => streams[stream].Stale = true;

@@ -70,7 +70,7 @@ public class EffectTests
 
     /// <summary>Two blocks side by side, one of them a centimetre further away, as parts of a figure.</summary>
     /// <param name="apart">The distance between them before the figure is posed.</param>
-    static void AddLimbs(float apart)
+    static void AddLimbs(float apart, float outlineGap)
     {
         var block = Shapes.Cube();
         var count = block.Positions.Length;
@@ -80,6 +80,7 @@ public class EffectTests
             Normals = [.. block.Normals, .. block.Normals],
             Parts = [new([.. block.Parts[0].Indices, .. block.Parts[0].Indices.Select(i => i + count)])],
             Skin = new(new ushort[count * 8], new float[count * 8], [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -apart, 0)]),
+            OutlineShape = new("gap", [.. Enumerable.Range(count, count)], [.. Enumerable.Repeat(new Vector3(0, outlineGap, 0), count)]),
         };
         for (var i = 0; i < count * 2; i++)
         {
@@ -148,11 +149,11 @@ public class EffectTests
         Assert.Equal(0, Stages.Runs("scene"));
     });
 
-    [Theory, InlineData(0, false), InlineData(1, true)]
-    public void Outlines_separate_limbs_that_touch_but_not_folds(float apart, bool hasLine) => Stage.Run(() =>
+    [Theory, InlineData(0, 0, false), InlineData(1, 0, true), InlineData(0, 0.3f, true)]
+    public void Outlines_separate_limbs_that_touch_but_not_folds(float apart, float outlineGap, bool hasLine) => Stage.Run(() =>
     {
         var scene = new Scene();
-        AddLimbs(apart);
+        AddLimbs(apart, outlineGap);
         var plain = scene.Draw();
         Set(scene.Enable<ToonOutline>().Intensity, 1);
         Set(scene.Profile.Get<ToonOutline>().Width, 10);
