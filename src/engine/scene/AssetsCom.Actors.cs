@@ -89,7 +89,7 @@ public sealed partial class AssetsCom
         model.Transform.SetParent(parent.Transform);
         var node = parent.Add<ArchiveActor>();
         node.defaultPose = rig.ArchivePose(OperTarget.Pose);
-        return RegisterNode(parent, node, index, id);
+        return RegisterNode(node, index, id);
     }
 
     /// <summary>Returns null if the package is not loaded or has no material profile.</summary>

@@ -126,6 +126,6 @@ public sealed partial class AssetsCom
         quad.Get<QuadComponent>()!.SetQuadTex(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);
         node.SetAssetPath(msg.Path);
-        return RegisterNode(quad, node, index, msg.Id);
+        return RegisterNode(node, index, msg.Id);
     }
 }

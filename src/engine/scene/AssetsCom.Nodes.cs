@@ -25,42 +25,34 @@ public sealed partial class AssetsCom
         foreach (var existing in Ring.Get.GetGoEntities<ArchiveCamera>())
             if (existing.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return existing;
         ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have already reserved their number
-        var camera = Instantiate(NodeTemplates.Camera, SceneLayers.Camera);
+        var camera = Instantiate(NodeTemplates.Camera);
         camera.Name = "c_" + cameraIndex;
-        var startsInFront = cameraIndex is 0 or 1;
-        camera.Transform.LocalPosition = startsInFront ? new(-3.01f, 3.23f, 7.52f) : Vector3.Zero;
-        camera.Transform.LocalEuler = startsInFront ? new(15.396f, 158.168f, 0) : Vector3.Zero;
         var node = camera.Add<ArchiveCamera>();
         node.Init(cameraIndex);
+        if (node.IsBuiltIn)
+        {
+            camera.Transform.LocalPosition = new(-3.01f, 3.23f, 7.52f);
+            camera.Transform.LocalEuler = new(15.396f, 158.168f, 0);
+        }
         camera.Add<VirtualCamera>();
-        return RegisterNode(camera, node, index);
+        return RegisterNode(node, index);
     }
 
     public GoEntity? AddLight(TXLightType t, int index = -1)
     {
         if (!ProtocalTools.IsKnown(t)) return null;
-        var light = Instantiate(NodeTemplates.Light, SceneLayers.Light);
+        var light = Instantiate(NodeTemplates.Light);
         light.Active = true;
         var node = light.Add<ArchiveLight>();
         node.Init(t);
-        return RegisterNode(light, node, index);
+        return RegisterNode(node, index);
     }
 
-    public GoEntity? AddGroup(int index = -1) => AddEmpty<ArchiveGroup>(index);
-    public GoEntity? AddConstraint(int index = -1) => AddEmpty<ArchiveConstraint>(index);
-    public GoEntity? AddAdsorb(int index = -1) => AddEmpty<ArchiveAdsorb>(index);
-
-    public GoEntity? AddLocator(int index = -1)
-    {
-        var locator = Instantiate(NodeTemplates.Locator, SceneLayers.Locator);
-        return RegisterNode(locator, locator.Add<ArchiveLocator>(), index);
-    }
-
-    public GoEntity? AddPath(int index = -1)
-    {
-        var path = Instantiate(NodeTemplates.Path, SceneLayers.Path);
-        return RegisterNode(path, path.Add<ArchivePath>(), index);
-    }
+    public GoEntity? AddGroup(int index = -1) => RegisterNode(new SceneObject().Add<ArchiveGroup>(), index);
+    public GoEntity? AddConstraint(int index = -1) => RegisterNode(new SceneObject().Add<ArchiveConstraint>(), index);
+    public GoEntity? AddAdsorb(int index = -1) => RegisterNode(new SceneObject().Add<ArchiveAdsorb>(), index);
+    public GoEntity? AddLocator(int index = -1) => RegisterNode(Instantiate(NodeTemplates.Locator).Add<ArchiveLocator>(), index);
+    public GoEntity? AddPath(int index = -1) => RegisterNode(Instantiate(NodeTemplates.Path).Add<ArchivePath>(), index);
 
     public GoEntity? AddNote3D(int index = -1)
     {
@@ -89,7 +81,7 @@ public sealed partial class AssetsCom
         var image = Templates.Make(NodeTemplates.FlatQuad, null)!.Object;
         var node = image.Add<ArchiveQuad>();
         image.Get<QuadComponent>()!.Init2D(path, isTop, rect);
-        return RegisterNode(image, node, index);
+        return RegisterNode(node, index);
     }
 
     /// <summary>Adds a distant plane in the centre of the view, half as wide as the window.</summary>
@@ -111,23 +103,12 @@ public sealed partial class AssetsCom
         return CreateEntity(background, background.Add<ArchiveScene>(), id, index);
     }
 
-    GoEntity? AddEmpty<T>(int index) where T : ArchiveBase, new()
-    {
-        var item = new SceneObject();
-        return RegisterNode(item, item.Add<T>(), index);
-    }
-
     // The statistics are sent first, so they do not include the new node.
-    GoEntity? RegisterNode(SceneObject item, ArchiveBase node, int index, string id = BuiltInAssetId)
+    GoEntity? RegisterNode(ArchiveBase node, int index, string id = BuiltInAssetId)
     {
         ReportProjectInfo();
-        return CreateEntity(item, node, id, index);
+        return CreateEntity(node.Object, node, id, index);
     }
 
-    static SceneObject Instantiate(string template, int? layer = null)
-    {
-        var instance = Resources.Load<SceneObject>(template)!.Copy();
-        if (layer is { } number) TovixUtils.ChangeSelfAndChildLayer(instance.Transform, number);
-        return instance;
-    }
+    static SceneObject Instantiate(string template) => Resources.Load<SceneObject>(template)!.Copy();
 }

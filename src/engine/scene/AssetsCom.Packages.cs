@@ -84,7 +84,7 @@ public sealed partial class AssetsCom
         if (CreateModelNode<ArchiveProp>(asset) is not { } node) return null;
         // The show/hide switch for props works by layer, so every prop needs this layer.
         TovixUtils.ChangeSelfAndChildLayer(node.Transform, SceneLayers.Prop);
-        return RegisterNode(node.Object, node, index, id);
+        return RegisterNode(node, index, id);
     }
 
     /// <summary>Adds a background and applies its lighting, sky and camera position.</summary>
@@ -105,7 +105,7 @@ public sealed partial class AssetsCom
             ApplyEnvironment(profile, asset);
             StoreSkyInCameras(profile);
         }
-        if (RegisterNode(node.Object, node, index, id) is not { } entity) return null;
+        if (RegisterNode(node, index, id) is not { } entity) return null;
         if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddVolume(node, effects);
         // The newer floor covers an older one.
         foreach (var renderer in node.Object.AllBelow<Renderer>(hidden: true)) renderer.CoplanarOrder = node.index;
