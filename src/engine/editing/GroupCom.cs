@@ -80,8 +80,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
     {
         node.Transform.SetParent(null);
         node.isSceneChild = false;
-        Ring.Get.Execute<ArchiveGroup>(group => group.members.Remove(node));
-        Ring.Get.Execute<ArchiveScene>(set => set.sceneObjects.Remove(node));
+        Ring.Get.Execute<ArchiveBase>(other => (other as INodeHolder)?.Members.Remove(node));
         node.SetIsLock(node.tranInfo.IsLock);   // again, because it may have been in a locked group
     }
 

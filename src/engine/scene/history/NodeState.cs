@@ -4,7 +4,10 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Everything that an edit can change about one node: its record, and its place among the other nodes.</summary>
+/// <summary>
+/// Everything that an edit can change about one node: its record, and its place among the other nodes. Unlike in a file, every record is
+/// relative to the parent and names it.
+/// </summary>
 sealed record NodeState
 {
     static readonly FieldMask.MergeOptions replaceFields = new()
@@ -15,11 +18,7 @@ sealed record NodeState
     };
 
     public required ArchiveNode Record { get; init; }
-    public Placement Placement { get; init; }
 
-    /// <summary>The index of the nearest node above, or 0, and the path from there to the parent, which may be a bone.</summary>
-    public int Parent { get; init; }
-    public string ParentPath { get; init; } = "";
     /// <summary>The position among its siblings.</summary>
     public int Order { get; init; }
 
@@ -42,15 +41,16 @@ sealed record NodeState
         record.TranInfo = node.tranInfo.Clone();
         if (node is ArchiveScene) record.Ext = WithoutLighting(record.Ext);
         var parent = node.Transform.Parent;
-        var parentNode = parent?.Object.Above<ArchiveBase>();
+        if (parent?.Object.Above<ArchiveBase>() is { } parentNode)
+        {
+            record.Object = parentNode.index;
+            record.ParentPath = TovixUtils.GetPathNameInParent(parent, parentNode.Transform);
+        }
         return new()
         {
             Record = record,
-            Placement = Placement.Of(node.Transform),
-            Parent = parentNode?.index ?? 0,
-            ParentPath = parentNode == null ? "" : TovixUtils.GetPathNameInParent(parent!, parentNode.Transform),
             Order = parent == null ? 0 : node.Transform.Index,
-            Members = node is INodeHolder ? MembersOf(node) : [],
+            Members = node is INodeHolder holder ? [.. holder.Members.Where(IsSaved).Select(static member => member.index)] : [],
             IsSceneChild = node.isSceneChild,
             IsFileRoot = node is ArchiveScene { isFileRoot: true },
             IsViewpoint = MovesWithView(node),
@@ -65,11 +65,6 @@ sealed record NodeState
         ext.GiSettings.Clear();
         return Any.Pack(ext);
     }
-
-    public static List<ArchiveBase>? MemberList(ArchiveBase node) =>
-        (node as ArchiveGroup)?.members ?? (node as ArchiveScene)?.sceneObjects;
-
-    static int[] MembersOf(ArchiveBase node) => [.. MemberList(node)!.Where(IsSaved).Select(static member => member.index)];
 
     // Only ties and paths can be without a record. A tie may outlive the object that it held.
     static bool IsSaved(ArchiveBase node) =>
@@ -93,14 +88,14 @@ sealed record NodeState
     bool IsCamera => Record.Type is NodeType.Camera or NodeType.Locator;
 
     /// <summary>Whether there was an edit since an earlier state. Looking around is none, nor is choosing the handles to show.</summary>
-    public bool IsEdited(NodeState earlier) => !HasSameTies(earlier) || !Record.Equals(earlier.Record)
+    public bool IsEdited(NodeState earlier) => !HasSameMembership(earlier) || !Record.Equals(earlier.Record)
         && (HasMoved(earlier) || !SceneComparer.AreSame(earlier.Record, WithPanelState(earlier.Record)));
 
     /// <summary>Whether nobody can tell this state from another one.</summary>
-    public bool Matches(NodeState other) => HasSameTies(other) && SceneComparer.AreSame(Record, other.Record);
+    public bool Matches(NodeState other) => HasSameMembership(other) && SceneComparer.AreSame(Record, other.Record);
 
-    bool HasSameTies(NodeState other) => Parent == other.Parent && ParentPath == other.ParentPath && IsSceneChild == other.IsSceneChild
-        && Members.AsSpan().SequenceEqual(other.Members);
+    bool HasSameMembership(NodeState other) =>
+        IsSceneChild == other.IsSceneChild && Members.AsSpan().SequenceEqual(other.Members);
 
     /// <summary>Whether an edit has moved the camera, or the target of one.</summary>
     public bool HasMoved(NodeState earlier) => IsCamera
@@ -108,8 +103,7 @@ sealed record NodeState
         && !SceneComparer.AreSame(Record, WithPanelState(earlier.Record));
 
     /// <summary>This state with the viewpoint of another one, if it is that of a camera.</summary>
-    public NodeState WithViewpoint(NodeState other) =>
-        IsCamera ? this with { Record = WithPanelState(other.Record), Placement = other.Placement } : this;
+    public NodeState WithViewpoint(NodeState other) => IsCamera ? this with { Record = WithPanelState(other.Record) } : this;
 
     /// <summary>A copy of the record, in which everything that is no edit of the scene has the value of another record.</summary>
     ArchiveNode WithPanelState(ArchiveNode other)

@@ -77,7 +77,7 @@ sealed class SceneRestorer(SceneTracker scene)
     }
 
     /// <summary>False for a flat picture outside all groups, which lies on a layer of the window.</summary>
-    static bool HasParent(ArchiveBase node, NodeState state) => node.Transform is not RectNode || state.Parent != 0;
+    static bool HasParent(ArchiveBase node, NodeState state) => node.Transform is not RectNode || state.Record.Object != 0;
 
     // All leave the ring first, because a node is destroyed with the one above it.
     static void Remove(List<ArchiveBase> nodes)
@@ -116,8 +116,8 @@ sealed class SceneRestorer(SceneTracker scene)
 
     static Transform? ParentOf(NodeState state)
     {
-        if (NodeAt(state.Parent)?.Transform is not { } node) return null;
-        return state.ParentPath == "" ? node : node.Child(state.ParentPath) ?? node;
+        if (NodeAt(state.Record.Object)?.Transform is not { } node) return null;
+        return state.Record.ParentPath == "" ? node : node.Child(state.Record.ParentPath) ?? node;
     }
 
     void Attach()
@@ -125,20 +125,9 @@ sealed class SceneRestorer(SceneTracker scene)
         foreach (var (index, state) in targets)
             if (NodeAt(index) is { } node && HasParent(node, state) && node.Transform.Parent != ParentOf(state))
                 node.Transform.SetParent(ParentOf(state), keepWorld: false);
-        Place();
+        foreach (var (index, state) in targets) NodeAt(index)?.RestorePlace(state.Record);
         foreach (var (index, state) in targets.OrderBy(static target => target.Value.Order))
             if (NodeAt(index) is { Transform: not RectNode } node) node.Transform.Index = state.Order;
-    }
-
-    void Place()
-    {
-        foreach (var (index, state) in targets)
-        {
-            if (NodeAt(index)?.Transform is not { } node) continue;
-            // A flat picture has its own place in the window, but turns and scales like all others.
-            var placement = node is RectNode ? state.Placement with { Position = node.LocalPosition } : state.Placement;
-            placement.ApplyTo(node);
-        }
     }
 
     /// <summary>Rebuilds the ties of the restored nodes, and those that other nodes have with a node that was created anew.</summary>
@@ -156,7 +145,7 @@ sealed class SceneRestorer(SceneTracker scene)
     static void RestoreMemberships(ArchiveBase node, NodeState state)
     {
         node.isSceneChild = state.IsSceneChild;
-        if (NodeState.MemberList(node) is { } members)
+        if (node is INodeHolder { Members: var members })
         {
             members.Clear();
             members.AddRange(state.Members.Select(NodeAt).OfType<ArchiveBase>());

@@ -7,7 +7,7 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 namespace Tovix3;
 
 /// <summary>A figure. The node's object holds its placement; the first child is the model, which carries the rig.</summary>
-public sealed partial class ArchiveActor : ArchiveBase
+public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色")
 {
     const int SlotCount = 5;
     const int FreeSlot = -1;
@@ -56,8 +56,6 @@ public sealed partial class ArchiveActor : ArchiveBase
             own.Enabled = value;
         }
     }
-
-    public ArchiveActor() => nodeType = NodeType.Actor;
 
     protected override void Created()
     {
@@ -117,8 +115,7 @@ public sealed partial class ArchiveActor : ArchiveBase
             Progress = animator?.Progress() ?? 0,
             IsPlaying = isPlaying,
         };
-        var record = Record(ext);
-        record.Id = id;
+        var record = Record(ext, id);
         record.Index = index;
         record.Root = ProtocalTools.ArchiveLocalTransform(model);
         return record;
@@ -157,18 +154,22 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     bool HasHiddenParts => hiddenHandles.Count > 0 || tranInfo.Childs.Any(static part => !part.Active);
 
+    // The record's root is the place of the model.
+    internal override void RestorePlace(ArchiveNode nd) => ProtocalTools.SetLocalTransform(nd.Ext.Unpack<ActorExt>().Parent, Transform);
+
     ActorExt Unpack(ArchiveNode nd, bool isPosed)
     {
-        base.Unpack(nd);
         var ext = ProtocalTools.Unpack<ActorExt>(nd.Ext, nd.Name)
             ?? throw new InvalidDataException($"The record of the figure {nd.Name} has no ActorExt");
+        var name = Object.Name;
+        base.Unpack(nd);
+        Object.Name = name;   // a replacement is named after its own model
         id = nd.Id;
         filePath = ext.FilePath;
         var worn = curMaterialName;
         curMaterialName = ext.CurMatertialName;
         hiddenHandles.Clear();
         hiddenHandles.UnionWith(ext.HiddenHandles);
-        ProtocalTools.SetLocalTransform(ext.Parent, Transform);
         animator?.Seek(ext.Progress);
         if (isPosed) UnpackPose(nd);
         savedDefaultPose = ext.DefaultPose;

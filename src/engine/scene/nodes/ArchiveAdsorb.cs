@@ -6,7 +6,7 @@ using Enum = System.Enum;
 namespace Tovix3;
 
 /// <summary>Attaches an object to a figure's bone. It keeps several bindings, each with its own offset; one is active at a time.</summary>
-public sealed class ArchiveAdsorb : ArchiveBase
+public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
 {
     /// <summary>Allocates binding ids, which are unique across all objects.</summary>
     static readonly IdIndexDic indexDic = new();
@@ -20,8 +20,6 @@ public sealed class ArchiveAdsorb : ArchiveBase
 
     /// <summary>The attached object. It is not cached because the node may be replaced.</summary>
     Transform? Target => Ring.Get.GetGoEntity(adsorbNode.TargetIndex)?.Transform;
-
-    public ArchiveAdsorb() => nodeType = NodeType.Adsorb;
 
     protected override void Created() => Object.Name = "吸附";
 
@@ -139,7 +137,6 @@ public sealed class ArchiveAdsorb : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        RestorePlace(nd, "吸附");
         var ext = ProtocalTools.Unpack<AdsorbExt>(nd.Ext, nd.Name);
         adsorbNode = ext?.Node ?? new();
         formerParent = ext?.FormerParent ?? 0;

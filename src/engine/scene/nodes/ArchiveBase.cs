@@ -10,7 +10,8 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>The component that makes an object a scene node. Every node has exactly one, of the subclass for its type.</summary>
-public abstract class ArchiveBase : Component, IArchive
+/// <param name="kind">What the log calls the node.</param>
+public abstract class ArchiveBase(NodeType type, string kind) : Component, IArchive
 {
     internal const float SamePlaceMetres = 0.001f;
     const float SameAngleDegrees = 0.1f;
@@ -21,7 +22,7 @@ public abstract class ArchiveBase : Component, IArchive
     Vector3? originAngle;
     Vector3? originScale;
 
-    public NodeType nodeType { get; protected init; }
+    public NodeType nodeType => type;
 
     /// <summary>The id of the package that the node was created from, or "1" for built-in types.</summary>
     public string id { get; protected set; } = "";
@@ -104,18 +105,18 @@ public abstract class ArchiveBase : Component, IArchive
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);
         }
         RestoreCastShadow(nd, hadShadow);
-        if (!nd.IsSceneChildNode) return;
-        isSceneChild = true;
-        SetIsLock(true);
+        if (nd.IsSceneChildNode)
+        {
+            isSceneChild = true;
+            SetIsLock(true);
+        }
+        if (nd.Name != "") Object.Name = nd.Name;
+        Log.Info($"读取到{kind} : {nd.Name} ==> {Object.Name}");
+        RestorePlace(nd);
     }
 
-    /// <summary>Puts the node where its record says.</summary>
-    /// <param name="kind">What the log calls the node.</param>
-    protected void RestorePlace(ArchiveNode nd, string kind)
-    {
-        Log.Info($"读取到{kind} : {nd.Name} ==> {Object.Name}");
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
-    }
+    /// <summary>Puts the node where its record says, relative to the parent.</summary>
+    internal virtual void RestorePlace(ArchiveNode nd) => ProtocalTools.SetLocalTransform(nd.Root, Transform);
 
     /// <summary>Restores what edits change, for undo.</summary>
     internal virtual void UnpackEdits(ArchiveNode nd) => Unpack(nd);
@@ -144,8 +145,10 @@ public abstract class ArchiveBase : Component, IArchive
     };
 
     /// <summary>Creates a record with the fields that are common to all node types.</summary>
-    protected ArchiveNode Record(IMessage? ext = null) => new()
+    /// <param name="packageId">Empty for a node that is made without a package.</param>
+    protected ArchiveNode Record(IMessage? ext = null, string packageId = "") => new()
     {
+        Id = packageId,
         Type = nodeType,
         Name = Object.Name,
         Root = ProtocalTools.ArchiveLocalTransform(Transform),
@@ -200,11 +203,13 @@ public abstract class ArchiveBase : Component, IArchive
     public virtual void SetIsLock(bool isLock)
     {
         tranInfo.IsLock = isLock;
-        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = !IsInLockedNode(collider.Transform);
+        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = CanPick(collider.Transform);
     }
 
-    static bool IsInLockedNode(Transform? transform) =>
-        transform != null && (transform.Get<ArchiveBase>() is { IsLocked: true } || IsInLockedNode(transform.Parent));
+    protected virtual bool IsPickable => !IsLocked;
+
+    static bool CanPick(Transform? transform) =>
+        transform == null || transform.Get<ArchiveBase>() is not { IsPickable: false } && CanPick(transform.Parent);
 
     /// <summary>
     /// The components on and below a transform. Hidden nodes are included, because they may be shown later. Hidden parts of a model, such
@@ -274,7 +279,12 @@ public abstract class ArchiveBase : Component, IArchive
 
     void AlignPosition(int axis)
     {
-        if (AlignTarget() is not { } target) return;
+        if (AlignTarget() is { } target) AlignWith(target, axis);
+    }
+
+    /// <summary>Takes over one coordinate of the position.</summary>
+    internal void AlignWith(ArchiveBase target, int axis)
+    {
         var position = SeenPosition;
         position[axis] = target.SeenPosition[axis];
         SeenPosition = position;

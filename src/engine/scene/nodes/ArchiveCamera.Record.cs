@@ -50,7 +50,6 @@ public sealed partial class ArchiveCamera
     {
         base.Unpack(nd);
         Object.Name = "c_" + cameraIndex;
-        RestorePlace(nd, "镜头");
         if (ProtocalTools.Unpack<VirtualCameraExt>(nd.Ext, $"The camera {Object.Name}") is not { Node: { } node } ext) return;
         tPos = ProtocalTools.StructToVector3(node.TPos);
         node.Name = Object.Name;

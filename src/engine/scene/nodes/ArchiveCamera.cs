@@ -13,7 +13,7 @@ namespace Tovix3;
 /// A scene camera with its own transform, lens, sky and post effects. The view looks through one of them, the current camera. Camera 0 is
 /// the free working view, and the others are shot cameras.
 /// </summary>
-public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
+public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "镜头"), ILateUpdate
 {
     const float EaseSeconds = 0.2f;
     const float DefaultNear = 3;   // slider position
@@ -84,8 +84,6 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// window. A plane that the user has moved further out is meant to cut.
     /// </summary>
     float NearMetres => cameraNode.Near > DefaultNear ? TovixUtils.ToLerp(cameraNode.Near, 0.3f, 10) : ClosestMetres;
-
-    public ArchiveCamera() => nodeType = NodeType.Camera;
 
     public void Init(int cameraIndex)
     {

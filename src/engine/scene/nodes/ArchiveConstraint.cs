@@ -8,7 +8,7 @@ namespace Tovix3;
 /// Holds all constraints of one target object, as one record per constraint type with its sources and weights. The records are
 /// authoritative; the constraint components on the target are built from them.
 /// </summary>
-public sealed class ArchiveConstraint : ArchiveBase
+public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "约束")
 {
     const int RemoveEmptyDelayMs = 50;
 
@@ -27,8 +27,6 @@ public sealed class ArchiveConstraint : ArchiveBase
     public int targetIndex { get; private set; }
 
     internal Transform? Target => Ring.Get.GetGoEntity(targetIndex)?.Transform;
-
-    public ArchiveConstraint() => nodeType = NodeType.Constraint;
 
     public void SetTargetIndex(int index) => targetIndex = index;
 
@@ -93,7 +91,7 @@ public sealed class ArchiveConstraint : ArchiveBase
             return;
         }
         var wasActive = constraint is { Active: true };
-        constraint ??= AddComponent(type);
+        constraint ??= (Constraint)OwnerOf(type)!.Object.Add(KindOf(type), static added => ((Constraint)added).Active = false);
         ReleaseForbiddenChannels(target);
         constraint.Sources = [.. record.Sliders.Select(slider => SourceOf(slider, type))];
         constraint.Active = record is { IsOn: true, IsEdit: false };
@@ -162,38 +160,27 @@ public sealed class ArchiveConstraint : ArchiveBase
         return isOnModel && target.Children is [var model, ..] ? model : target;
     }
 
-    Constraint? Find(ConstraintType type) => type switch
+    static Type KindOf(ConstraintType type) => type switch
     {
-        ConstraintType.CstPos => ComponentOf<PositionConstraint>(type),
-        ConstraintType.CstRot => ComponentOf<RotationConstraint>(type),
-        ConstraintType.CstScale => ComponentOf<ScaleConstraint>(type),
-        ConstraintType.CstAim => ComponentOf<AimConstraint>(type),
-        _ => ComponentOf<ParentConstraint>(type),
+        ConstraintType.CstPos => typeof(PositionConstraint),
+        ConstraintType.CstRot => typeof(RotationConstraint),
+        ConstraintType.CstScale => typeof(ScaleConstraint),
+        ConstraintType.CstAim => typeof(AimConstraint),
+        _ => typeof(ParentConstraint),
     };
 
-    T? ComponentOf<T>(ConstraintType type) where T : Constraint => OwnerOf(type)?.Get<T>();
+    Constraint? Find(ConstraintType type) => (Constraint?)OwnerOf(type)?.Object.Get(KindOf(type));
 
-    Constraint AddComponent(ConstraintType type)
-    {
-        var owner = OwnerOf(type)!;
-        return type switch
-        {
-            ConstraintType.CstPos => owner.Add<PositionConstraint>(Deactivate),
-            ConstraintType.CstRot => owner.Add<RotationConstraint>(Deactivate),
-            ConstraintType.CstScale => owner.Add<ScaleConstraint>(Deactivate),
-            ConstraintType.CstAim => owner.Add<AimConstraint>(Deactivate),
-            _ => owner.Add<ParentConstraint>(Deactivate),
-        };
+    ParentConstraint? ParentComponent => (ParentConstraint?)Find(ConstraintType.CstParent);
 
-        static void Deactivate(Constraint constraint) => constraint.Active = false;
-    }
+    IEnumerable<Constraint> Components => cstDic.Keys.Select(Find).OfType<Constraint>();
 
     /// <summary>Suspends the parent constraint while the user places the target. When the edit ends, the new offset is stored.</summary>
     public void SetIsEdit(bool isEdit, int sliderPosition)
     {
         if (GetNodeInfo(ConstraintType.CstParent) is not { } record || sliderPosition < 0 || sliderPosition >= record.Sliders.Count)
             return;
-        if (ComponentOf<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return;
+        if (ParentComponent is not { } parent) return;
         if (!isEdit) MeasureOffset(parent, parent.Sources[sliderPosition], record.Sliders[sliderPosition]);
         record.IsEdit = isEdit;
         parent.Active = record.IsOn && !isEdit;
@@ -218,7 +205,7 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (!record.IsEdit) return record;
         record = record.Clone();
         record.IsEdit = false;
-        if (record.Sliders.Count == 0 || ComponentOf<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return record;
+        if (record.Sliders.Count == 0 || ParentComponent is not { } parent) return record;
         var slider = record.Sliders[MainSource(record)];
         MeasureOffset(parent, SourceOf(slider, ConstraintType.CstParent), slider);
         return record;
@@ -230,7 +217,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     public void SetFreeze(ChannelAxis channel, bool forbidden)
     {
         var axis = AxisOf(channel);
-        if (channel <= ChannelAxis.ScaleZ) ChangeAxes(channel.Mode(), axes => forbidden ? axes & ~axis : axes | axis);
+        ChangeAxes(channel.Mode(), axes => forbidden ? axes & ~axis : axes | axis);
     }
 
     /// <summary>Stops driving one channel. The channel box has no flag for this, so the constraint node remembers it.</summary>
@@ -247,49 +234,26 @@ public sealed class ArchiveConstraint : ArchiveBase
         ChangeAxes(SublineOptMode.Scale, _ => mask);
     }
 
-    void ChangeAxes(SublineOptMode mode, Func<Axes, Axes> change)
+    /// <summary>Changes the axes on which each constraint moves, rotates or scales the target. Returns those that any drives now.</summary>
+    Axes ChangeAxes(SublineOptMode mode, Func<Axes, Axes> change)
     {
-        var parent = ComponentOf<ParentConstraint>(ConstraintType.CstParent);
-        switch (mode)
-        {
-            case SublineOptMode.Move:
-                if (parent != null) parent.PositionAxes = change(parent.PositionAxes);
-                if (ComponentOf<PositionConstraint>(ConstraintType.CstPos) is { } position) position.Axes = change(position.Axes);
-                break;
-            case SublineOptMode.Rotate:
-                if (parent != null) parent.RotationAxes = change(parent.RotationAxes);
-                if (ComponentOf<RotationConstraint>(ConstraintType.CstRot) is { } rotation) rotation.Axes = change(rotation.Axes);
-                if (ComponentOf<AimConstraint>(ConstraintType.CstAim) is { } aim) aim.Axes = change(aim.Axes);
-                break;
-            case SublineOptMode.Scale:
-                if (ComponentOf<ScaleConstraint>(ConstraintType.CstScale) is { } scale) scale.Axes = change(scale.Axes);
-                break;
-        }
+        var driven = Axes.None;
+        foreach (var constraint in Components)
+            driven |= (mode, constraint) switch
+            {
+                (SublineOptMode.Move, ParentConstraint parent) => parent.PositionAxes = change(parent.PositionAxes),
+                (SublineOptMode.Move, PositionConstraint position) => position.Axes = change(position.Axes),
+                (SublineOptMode.Rotate, ParentConstraint parent) => parent.RotationAxes = change(parent.RotationAxes),
+                (SublineOptMode.Rotate, RotationConstraint rotation) => rotation.Axes = change(rotation.Axes),
+                (SublineOptMode.Rotate, AimConstraint aim) => aim.Axes = change(aim.Axes),
+                (SublineOptMode.Scale, ScaleConstraint scale) => scale.Axes = change(scale.Axes),
+                _ => Axes.None,
+            };
+        return driven;
     }
 
     /// <summary>Whether any constraint drives the channel.</summary>
-    public bool GetFreeze(ChannelAxis channel)
-    {
-        var parent = ComponentOf<ParentConstraint>(ConstraintType.CstParent);
-        var driven = channel.Mode() switch
-        {
-            SublineOptMode.Move => Union(parent?.PositionAxes, ComponentOf<PositionConstraint>(ConstraintType.CstPos)?.Axes),
-            SublineOptMode.Rotate => Union(
-                parent?.RotationAxes,
-                ComponentOf<RotationConstraint>(ConstraintType.CstRot)?.Axes,
-                ComponentOf<AimConstraint>(ConstraintType.CstAim)?.Axes),
-            SublineOptMode.Scale => Union(ComponentOf<ScaleConstraint>(ConstraintType.CstScale)?.Axes),
-            _ => Axes.None,
-        };
-        return driven.HasFlag(AxisOf(channel));
-
-        static Axes Union(params ReadOnlySpan<Axes?> masks)
-        {
-            var union = Axes.None;
-            foreach (var mask in masks) union |= mask ?? Axes.None;
-            return union;
-        }
-    }
+    public bool GetFreeze(ChannelAxis channel) => ChangeAxes(channel.Mode(), static axes => axes).HasFlag(AxisOf(channel));
 
     /// <summary>Whether a node is the constrained object or a source.</summary>
     internal bool DependsOn(int index) => targetIndex == index || IsHasSlider(index);
@@ -343,7 +307,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     protected override void Destroyed()
     {
         if (Scenes.Loading || Target == null) return;
-        foreach (var type in cstDic.Keys) Find(type)?.Destroy();
+        foreach (var constraint in Components) constraint.Destroy();
     }
 
     /// <summary>Returns null if the target no longer exists.</summary>
@@ -360,10 +324,9 @@ public sealed class ArchiveConstraint : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        RestorePlace(nd, "约束");
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;
         var wasEdited = IsEdited;
-        foreach (var type in cstDic.Keys) Find(type)?.DestroyNow();   // on undo; they are built again from the records
+        foreach (var constraint in Components) constraint.DestroyNow();   // on undo; they are built again from the records
         cstDic.Clear();
         deletedChannels.Clear();
         targetIndex = info.TargetIndex;
@@ -376,7 +339,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <summary>Moves the target now. New constraints would otherwise do so in the next frame.</summary>
     internal void Evaluate()
     {
-        foreach (var type in cstDic.Keys) Find(type)?.Evaluate();
+        foreach (var constraint in Components) constraint.Evaluate();
     }
 
     public override void ResolveReferences()

@@ -5,7 +5,7 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>An empty object that parents other nodes so that they are moved, copied and saved together.</summary>
-public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
+public sealed class ArchiveGroup() : ArchiveBase(NodeType.Group, "组"), INodeHolder, IPivot
 {
     const string NamePrefix = "组";
     static readonly IdIndexDic indexDic = new();
@@ -16,9 +16,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     public List<ArchiveBase> members { get; } = [];
     public int groupIndex { get; private set; }
 
-    IReadOnlyList<ArchiveBase> INodeHolder.Members => members;
-
-    public ArchiveGroup() => nodeType = NodeType.Group;
+    List<ArchiveBase> INodeHolder.Members => members;
 
     protected override void Created()
     {
@@ -30,11 +28,9 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     void ReclaimNumber(string name)
     {
         if (!name.StartsWith(NamePrefix) || !int.TryParse(name[NamePrefix.Length..], out var number) || number < 0) return;
-        if (Ring.Get.GetGoEntities<ArchiveGroup>().Exists(e => e.Get<ArchiveGroup>()!.groupIndex == number)) return;
+        if (!indexDic.TryAddId(number)) return;
         indexDic.RemoveId(groupIndex);
         groupIndex = number;
-        indexDic.AddId(number);
-        Object.Name = NamePrefix + number;
     }
 
     public override ArchiveNode Archive()
@@ -51,7 +47,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     {
         base.Unpack(nd);
         ReclaimNumber(nd.Name);
-        RestorePlace(nd, "组");
+        Object.Name = NamePrefix + groupIndex;
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToGroup(member);
     }
@@ -125,14 +121,12 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     }
 
     // These give all members the first member's coordinate on one axis.
-    public void ResetAlignX() => AlignMembers(static (position, first) => position with { X = first.X });
-    public void ResetAlignY() => AlignMembers(static (position, first) => position with { Y = first.Y });
-    public void ResetAlignZ() => AlignMembers(static (position, first) => position with { Z = first.Z });
+    public void ResetAlignX() => AlignMembers(axis: 0);
+    public void ResetAlignY() => AlignMembers(axis: 1);
+    public void ResetAlignZ() => AlignMembers(axis: 2);
 
-    void AlignMembers(Func<Vector3, Vector3, Vector3> align)
+    void AlignMembers(int axis)
     {
-        if (Contents.FirstOrDefault() is not { } firstMember) return;
-        var first = firstMember.SeenPosition;
-        foreach (var member in Contents) member.SeenPosition = align(member.SeenPosition, first);
+        foreach (var member in Contents) member.AlignWith(Contents.First(), axis);
     }
 }

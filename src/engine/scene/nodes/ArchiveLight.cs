@@ -7,7 +7,7 @@ using static Tovix3.LightRanges;
 namespace Tovix3;
 
 /// <summary>A light node. Converts between the light's values and those in commands and files, mostly sliders from 0 to 100.</summary>
-public sealed class ArchiveLight : ArchiveBase
+public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
 {
     const float DefaultBulb = 19;   // slider positions; a face one metre away is bright, but keeps its features
     const float DefaultSpot = 30;
@@ -45,8 +45,6 @@ public sealed class ArchiveLight : ArchiveBase
 
     /// <summary>The current settings. Assigned settings take effect immediately.</summary>
     public LightNode curNode { get => GetLightData(); set => SetLightData(value); }
-
-    public ArchiveLight() => nodeType = NodeType.Light;
 
     public void Init(TXLightType t)
     {
@@ -156,7 +154,6 @@ public sealed class ArchiveLight : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        RestorePlace(nd, "灯光");
         if (ProtocalTools.Unpack<LightExt>(nd.Ext, $"The light {Object.Name}")?.Node is not { } node) return;
         ReclaimNumber(node.LightIndex);
         SetLightData(node);

@@ -6,14 +6,12 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>A point in space that objects can snap to and cameras can aim at.</summary>
-public sealed class ArchiveLocator : ArchiveBase
+public sealed class ArchiveLocator() : ArchiveBase(NodeType.Locator, "定位器")
 {
     const float ViewDistance = 3;
 
     /// <summary>True for a camera's look-at target.</summary>
     public bool isCameraTarget { get; set; }
-
-    public ArchiveLocator() => nodeType = NodeType.Locator;
 
     protected override void Created() => Object.Name = "定位器";
 
@@ -49,8 +47,6 @@ public sealed class ArchiveLocator : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        if (nd.Name != "") Object.Name = nd.Name;
-        RestorePlace(nd, "定位器");
         // A locator keeps its saved world position even if its parent has moved. The exception is one that is loaded or copied as a member
         // of a group, which keeps its position within the group.
         var isMember = ArchiveCom.Get.isRestoring && Transform.Parent != null;

@@ -5,7 +5,7 @@ using Tovix3.Tools;
 namespace Tovix3;
 
 /// <summary>A text note with a stored camera view. It always faces the camera and keeps a constant size on screen.</summary>
-public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
+public sealed class ArchiveNote3D() : ArchiveBase(NodeType.Note3D, "3D注解"), ILateUpdate
 {
     const float MaxDistance = 10;   // metres; the note has scale 1 at this distance and is hidden beyond it
 
@@ -19,8 +19,6 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     /// <summary>The camera position of the stored view.</summary>
     public Vector3 cameraPos { get; set; }
     public Quaternion camRotation { get; set; } = Quaternion.Identity;
-
-    public ArchiveNote3D() => nodeType = NodeType.Note3D;
 
     protected override void Created()
     {
@@ -52,12 +50,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         SetIsLock(tranInfo.IsLock);
     }
 
-    public override void SetIsLock(bool isLock)
-    {
-        base.SetIsLock(isLock);
-        if (canShow) return;
-        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = false;
-    }
+    protected override bool IsPickable => canShow && base.IsPickable;
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
@@ -95,8 +88,6 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        if (nd.Name != "") Object.Name = nd.Name;
-        RestorePlace(nd, "3D注解");
         if (ProtocalTools.Unpack<Note3DExt>(nd.Ext, $"The note {nd.Name}") is not { } ext) return;
         cameraPos = ProtocalTools.StructToVector3(ext.CameraPos);
         camRotation = Maths.FromEuler(ProtocalTools.StructToVector3(ext.CameraDir));

@@ -11,7 +11,7 @@ namespace Tovix3;
 /// A cubic Bezier spline that is drawn on the ground point by point. In edit mode its nodes and tangent handles can be moved; each handle
 /// is a child of its node.
 /// </summary>
-public sealed class ArchivePath : ArchiveBase, ILateUpdate
+public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateUpdate
 {
     const int SampleSteps = 100;
     const float MaxDistance = 1000;   // metres
@@ -46,8 +46,6 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             if (!value) BakeMeshToCollider();
         }
     }
-
-    public ArchivePath() => nodeType = NodeType.Path;
 
     protected override void Created()
     {
@@ -271,8 +269,6 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Object.Name = nd.Name;
-        RestorePlace(nd, "路径");
         RestorePoints(nd.Frame?.Nodes ?? []);
     }
 

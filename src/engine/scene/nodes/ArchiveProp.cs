@@ -5,7 +5,7 @@ using Tovix3.Tools;
 namespace Tovix3;
 
 /// <summary>A prop. The node's object is the pivot, and its first child is the model.</summary>
-public sealed class ArchiveProp : ArchiveBase, IPivot
+public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
 {
     Vector3 curPos;
     Quaternion curRotation;
@@ -19,8 +19,6 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
 
     Transform? childTran => Transform.Children.FirstOrDefault();
 
-    public ArchiveProp() => nodeType = NodeType.Prop;
-
     protected override void Created()
     {
         if (clip is { } animation) animation.Speed = 0;   // animated props start paused
@@ -29,24 +27,19 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
         restRotation = model.LocalRotation;
     }
 
-    public override ArchiveNode Archive()
-    {
-        var record = Record(new PropExt
+    public override ArchiveNode Archive() => Record(
+        new PropExt
         {
             FilePath = PackagePaths.ToStored(filePath),
             Progress = clip?.Progress ?? 0,
             IsPlaying = clip is { Speed: not 0 },
             ModelOffset = GetModelOffset(),
-        });
-        record.Id = id;
-        return record;
-    }
+        },
+        id);
 
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Object.Name = nd.Name;
-        RestorePlace(nd, "道具");
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
         filePath = ext.FilePath;
         SetModelOffset(ext.ModelOffset ?? Placement.Identity.ToRecord());

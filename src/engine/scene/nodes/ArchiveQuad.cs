@@ -4,7 +4,7 @@ using Tovix3.Tools;
 namespace Tovix3;
 
 /// <summary>An image quad, either a plane in the 3D scene or a flat layer on the page.</summary>
-public sealed class ArchiveQuad : ArchiveBase
+public sealed class ArchiveQuad() : ArchiveBase(NodeType.Quad, "面片")
 {
     string assetPath = "";
     string textPath = "";
@@ -12,8 +12,6 @@ public sealed class ArchiveQuad : ArchiveBase
 
     /// <summary>The request that created the quad. Set only for quads from packages.</summary>
     public ModifyQuad? mdf { get; set; }
-
-    public ArchiveQuad() => nodeType = NodeType.Quad;
 
     QuadComponent Quad => Get<QuadComponent>()!;
 
@@ -36,15 +34,12 @@ public sealed class ArchiveQuad : ArchiveBase
 
     public override ArchiveNode Archive()
     {
-        var record = Record(Quad.Is3D ? new QuadInfo { Tex = new() { Path = textPath }, Uuid = uuid, Mdf = mdf } : null);
-        if (!Quad.Is3D)
-        {
-            var place = Quad.Place;
-            var position = new Position { X = place.Min.X, Y = place.Min.Y, Z = place.Size.X, W = place.Size.Y };
-            record.FlatQuad = new() { Tex = new() { Path = textPath }, Uuid = uuid, IsTop = Quad.isTop, Position = position };
-            record.Root.Position = new();
-        }
-        record.Id = id;
+        if (Quad.Is3D) return Record(new QuadInfo { Tex = new() { Path = textPath }, Uuid = uuid, Mdf = mdf }, id);
+        var place = Quad.Place;
+        var position = new Position { X = place.Min.X, Y = place.Min.Y, Z = place.Size.X, W = place.Size.Y };
+        var record = Record(ext: null, id);
+        record.FlatQuad = new() { Tex = new() { Path = textPath }, Uuid = uuid, IsTop = Quad.isTop, Position = position };
+        record.Root.Position = new();
         return record;
     }
 
@@ -54,23 +49,23 @@ public sealed class ArchiveQuad : ArchiveBase
         if (Quad.Is3D) base.SetRecordTransform(record, transform);
     }
 
+    internal override void RestorePlace(ArchiveNode nd)
+    {
+        var position = Transform.LocalPosition;
+        base.RestorePlace(nd);
+        if (!Quad.Is3D) Transform.LocalPosition = position;
+    }
+
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Object.Name = nd.Name;
         id = nd.Id;
-        Log.Info($"读取到面片 : {nd.Name} ==> {Object.Name}");
-        if (nd.FlatQuad is { } flat)
-        {
-            Quad.Init2D(flat);
-            return;
-        }
-        if (ProtocalTools.Unpack<QuadInfo>(nd.Ext, nd.Name) is { } info)
+        if (nd.FlatQuad is { } flat) Quad.Init2D(flat);
+        else if (ProtocalTools.Unpack<QuadInfo>(nd.Ext, nd.Name) is { } info)
         {
             mdf = info.Mdf;
             uuid = info.Uuid;
             Quad.SetQuadTex(info.Tex?.Path ?? "");
         }
-        ProtocalTools.SetLocalTransform(nd.Root, Transform);
     }
 }

@@ -4,7 +4,7 @@ using Tovix3.Tools;
 namespace Tovix3;
 
 /// <summary>A scene set: either a background from a package or a container of other nodes.</summary>
-public sealed class ArchiveScene : ArchiveBase, INodeHolder
+public sealed class ArchiveScene() : ArchiveBase(NodeType.Scene, "场景"), INodeHolder
 {
     /// <summary>The members in insertion order. Deleted members remain in the list.</summary>
     public List<ArchiveBase> sceneObjects { get; } = [];
@@ -15,9 +15,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     /// <summary>True for the set that holds all nodes of a loaded file. This set is not saved itself.</summary>
     public bool isFileRoot { get; set; }
 
-    IReadOnlyList<ArchiveBase> INodeHolder.Members => isFileRoot ? [] : sceneObjects;
-
-    public ArchiveScene() => nodeType = NodeType.Scene;
+    List<ArchiveBase> INodeHolder.Members => isFileRoot ? [] : sceneObjects;
 
     public override ArchiveNode Archive()
     {
@@ -26,20 +24,18 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
         return record;
     }
 
-    internal override ArchiveNode ArchiveForFile()
-    {
-        var ext = new SceneExt { FilePath = PackagePaths.ToStored(filePath), IsLightTaken = isLightTaken };
-        ext.GiSettings.Add(ArchiveCom.Get.SaveGI());
-        var record = Record(ext);
-        if (filePath != "") record.Id = id;
-        return record;
-    }
+    internal override ArchiveNode ArchiveForFile() => Record(
+        new SceneExt
+        {
+            FilePath = PackagePaths.ToStored(filePath),
+            IsLightTaken = isLightTaken,
+            GiSettings = { ArchiveCom.Get.SaveGI() },
+        },
+        filePath == "" ? "" : id);
 
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        Object.Name = nd.Name;
-        RestorePlace(nd, "场景");
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
         if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;

@@ -4,5 +4,5 @@ namespace Tovix3;
 interface INodeHolder
 {
     /// <summary>The members in insertion order. Some may have been deleted or reparented since.</summary>
-    IReadOnlyList<ArchiveBase> Members { get; }
+    List<ArchiveBase> Members { get; }
 }

@@ -21,8 +21,7 @@ static class NodeReplacement
             if (node.tranInfo.AlignIndex == old.index) node.tranInfo.AlignIndex = replacement.index;
             (node as ArchiveAdsorb)?.RemapIndex(old.index, replacement.index);
             (node as ArchiveConstraint)?.RemapIndex(old.index, replacement.index, MapPath);
-            if ((node as ArchiveGroup)?.members is { } members && members.Remove(old)) members.Add(replacement);
-            if ((node as ArchiveScene)?.sceneObjects is { } objects && objects.Remove(old)) objects.Add(replacement);
+            if (node is INodeHolder { Members: var members } && members.Remove(old)) members.Add(replacement);
         });
         var isSelected = ObjSelectCom.Get.Selected.Find(old.Transform) != null;
         replacement.isSceneChild = old.isSceneChild;

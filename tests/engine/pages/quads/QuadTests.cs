@@ -105,6 +105,19 @@ public sealed class QuadTests : SceneFileTest
     });
 
     [Fact]
+    public void A_turned_2D_image_is_loaded_as_it_was() => Run(() =>
+    {
+        Create(Form.Flat);
+        TheQuad.Transform.LocalEuler = new(0, 0, 270);
+        TheQuad.Transform.LocalScale = new(1, 0.5f, 1);
+        var shown = CountOnScreen(Red);
+        Assert.Equal(80 * 20, shown);
+        SaveAndReload();
+        Near(new(0, 0, 270), TheQuad.Transform.LocalEuler);
+        Assert.Equal(shown, CountOnScreen(Red));
+    });
+
+    [Fact]
     public void An_image_belongs_to_one_quad_and_is_read_again_when_sent_again() => Run(() =>
     {
         Create(Form.Plane);
