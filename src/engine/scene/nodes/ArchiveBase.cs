@@ -257,12 +257,10 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     public virtual void ResetAxis()
     {
         if (Transform.Children is not [var child, ..]) return;
-        var position = child.Position;
-        var rotation = child.Rotation;
-        Transform.Position = position;
-        Transform.Rotation = rotation;
-        child.Position = position;
-        child.Rotation = rotation;
+        var kept = new KeptPlaces([child]);
+        Transform.Position = child.Position;
+        Transform.Rotation = child.Rotation;
+        kept.Restore();
     }
 
     public virtual void AlignX() => AlignPosition(axis: 0);

@@ -128,14 +128,10 @@ public sealed partial class ArchiveCamera
     /// <summary>Moves the node without changing the world transforms of the body and the target.</summary>
     void PlaceRoot(Vector3 position, Quaternion rotation, Vector3 scale)
     {
-        var body = cameraTran.Position;
-        var bodyRotation = cameraTran.Rotation;
-        var target = targetTran.Alive() ? targetTran.Position : default;
+        var kept = new KeptPlaces(targetTran.Alive() ? [cameraTran, targetTran] : [cameraTran]);
         Transform.Position = position;
         Transform.Rotation = rotation;
         Transform.LocalScale = scale;
-        cameraTran.Position = body;
-        cameraTran.Rotation = bodyRotation;
-        if (targetTran.Alive()) targetTran.Position = target;
+        kept.Restore();
     }
 }

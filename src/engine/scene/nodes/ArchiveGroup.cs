@@ -10,9 +10,6 @@ public sealed class ArchiveGroup() : ArchiveBase(NodeType.Group, "组"), INodeHo
     const string NamePrefix = "组";
     static readonly IdIndexDic indexDic = new();
 
-    readonly List<Vector3> curPos = [];
-    readonly List<Vector3> curAngle = [];
-
     public List<ArchiveBase> members { get; } = [];
     public int groupIndex { get; private set; }
 
@@ -86,38 +83,21 @@ public sealed class ArchiveGroup() : ArchiveBase(NodeType.Group, "组"), INodeHo
     // Not the member list: copying, binding and regrouping move nodes into and out of the group without changing that.
     IEnumerable<ArchiveBase> Contents => GetGroupMembers().Where(static node => node is not (ArchiveConstraint or ArchiveAdsorb));
 
-    public void CaptureContents()
-    {
-        curPos.Clear();
-        curAngle.Clear();
-        foreach (var member in Contents)
-        {
-            curPos.Add(member.Transform.Position);
-            curAngle.Add(member.Transform.Euler);
-        }
-    }
-
-    public void RestoreContents()
-    {
-        foreach (var (i, member) in Contents.Index().Take(curPos.Count))
-        {
-            member.Transform.Position = curPos[i];
-            member.Transform.Euler = curAngle[i];
-        }
-    }
+    IEnumerable<Transform> IPivot.Contents => Contents.Select(static node => node.Transform);
 
     public override void ResetAxis() => ResetAlignCenter();
 
     /// <summary>Moves the pivot to the average position and rotation of the members.</summary>
     public void ResetAlignCenter()
     {
-        CaptureContents();
-        Transform.Position = Mean(curPos);
-        Transform.Euler = Mean(curAngle);
-        RestoreContents();
+        var contents = ((IPivot)this).Contents.ToArray();
+        var kept = new KeptPlaces(contents);
+        Transform.Position = Mean(static item => item.Position);
+        Transform.Euler = Mean(static item => item.Euler);
+        kept.Restore();
 
-        static Vector3 Mean(List<Vector3> values) =>
-            values.Aggregate(Vector3.Zero, static (sum, v) => sum + v) / Math.Max(values.Count, 1);
+        Vector3 Mean(Func<Transform, Vector3> valueOf) =>
+            contents.Aggregate(Vector3.Zero, (sum, item) => sum + valueOf(item)) / Math.Max(contents.Length, 1);
     }
 
     // These give all members the first member's coordinate on one axis.

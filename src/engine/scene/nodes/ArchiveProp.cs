@@ -7,9 +7,6 @@ namespace Tovix3;
 /// <summary>A prop. The node's object is the pivot, and its first child is the model.</summary>
 public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
 {
-    Vector3 curPos;
-    Quaternion curRotation;
-
     // The model's local placement as its package defines it.
     Vector3 restPosition;
     Quaternion restRotation = Quaternion.Identity;
@@ -18,6 +15,8 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
     public ClipState? clip => Object.Below<ClipPlayer>(hidden: true) is { Default: { } first } player ? player[first.Name] : null;
 
     Transform? childTran => Transform.Children.FirstOrDefault();
+
+    IEnumerable<Transform> IPivot.Contents => Transform.Children.Take(1);
 
     protected override void Created()
     {
@@ -84,19 +83,5 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
         filePath = file;
         NodeReplacement.Replace(oldProp, this, part => part == oldProp.childTran ? childTran : null);
         if (hold != null) ConstraintCom.Get.RenewHold(this, hold);
-    }
-
-    void IPivot.CaptureContents()
-    {
-        if (childTran is not { } model) return;
-        curPos = model.Position;
-        curRotation = model.Rotation;
-    }
-
-    void IPivot.RestoreContents()
-    {
-        if (childTran is not { } model) return;
-        model.Position = curPos;
-        model.Rotation = curRotation;
     }
 }

@@ -18,7 +18,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     List<SublineOptMode>? lockOptTypes;
     bool isUpdatePos = true;
     bool interactableIgnoreColor = true;
-    IPivot? pivot;   // set while a drag moves only the pivot
+    KeptPlaces? contents;   // set while a drag moves only the pivot
     TransformSpace moveTranSpace;
     TransformSpace scaleTranSpace;
     TransformSpace rotateTranSpace = TransformSpace.Local;
@@ -73,10 +73,10 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         onStartOpt += target =>
         {
             // A constraint would take the pivot back, and the contents with it.
-            pivot = isChangeAxis && !ConstraintCom.Get.Prevents(transformType, target) ? target.Get<IPivot>() : null;
-            pivot?.CaptureContents();
+            contents = isChangeAxis && !ConstraintCom.Get.Prevents(transformType, target) && target.Get<IPivot>() is { } pivot
+                ? new(pivot.Contents) : null;
         };
-        onInOpt += (_, _) => pivot?.RestoreContents();
+        onInOpt += (_, _) => contents?.Restore();
     }
 
     protected override void TurnedOn()
