@@ -8,9 +8,27 @@ public sealed partial class AssetsCom
 {
     public GetProjectInfo GetCurSceneInfo()
     {
-        var info = new GetProjectInfo();
-        Ring.Get.Execute<ArchiveBase>(node => Count(node, info));
-        return info;
+        // Without the set of a loaded file, which the user does not see.
+        var nodes = Ring.Get.GetGoEntityComs<ArchiveBase>()
+            .FindAll(static node => node is not (ArchiveNote3D or ArchiveScene { isFileRoot: true }));
+        return new()
+        {
+            Num = nodes.Count,
+            Actor = Count(NodeType.Actor),
+            Prop = Count(NodeType.Prop),
+            Camera = Count(NodeType.Camera),
+            Light = Count(NodeType.Light),
+            Scene = Count(NodeType.Scene),
+            Group = Count(NodeType.Group),
+            Quad = Count(NodeType.Quad),
+            Locator = Count(NodeType.Locator),
+            Path = Count(NodeType.Path),
+            Relation = Count(NodeType.Constraint) + Count(NodeType.Adsorb),
+            Tris = nodes.Where(static node => node is not (ArchiveGroup or ArchiveConstraint or ArchiveAdsorb))
+                .Sum(static node => TovixUtils.GetAllTris(node.Transform)),
+        };
+
+        int Count(NodeType type) => nodes.Count(node => node.nodeType == type);
     }
 
     public void SendGetProjectInfoMsg() => ProtocalTools.SendProtocal(Method.GetProjectInfo, GetCurSceneInfo());
@@ -19,28 +37,5 @@ public sealed partial class AssetsCom
     void ReportProjectInfo()
     {
         if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
-    }
-
-    static void Count(ArchiveBase node, GetProjectInfo info)
-    {
-        if (node is ArchiveScene { isFileRoot: true }) return;   // the user does not see it, and its child nodes are counted individually
-        switch (node.nodeType)
-        {
-            case NodeType.None or NodeType.Note3D: return;
-            case NodeType.Actor: info.Actor++; break;
-            case NodeType.Prop: info.Prop++; break;
-            case NodeType.Camera: info.Camera++; break;
-            case NodeType.Light: info.Light++; break;
-            case NodeType.Scene: info.Scene++; break;
-            case NodeType.Group: info.Group++; break;
-            case NodeType.Quad: info.Quad++; break;
-            case NodeType.Locator: info.Locator++; break;
-            case NodeType.Effect: info.Effect++; break;
-            case NodeType.Path: info.Path++; break;
-            case NodeType.Constraint or NodeType.Adsorb: info.Relation++; break;
-        }
-        info.Num++;
-        if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb))
-            info.Tris += TovixUtils.GetAllTris(node.Transform);
     }
 }

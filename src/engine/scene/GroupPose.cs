@@ -67,12 +67,10 @@ sealed class GroupPose(string pose)
             || now.Angles.Zip(posed.Angles).Any(static a => Vector3.Distance(a.First, a.Second) > MaxDegrees);
     }
 
-    sealed class Member(int role, ArchiveActor actor)
+    sealed record Member(int Role, ArchiveActor Actor)
     {
-        public int Role => role;
-        public ArchiveActor Actor => actor;
         public HumanPose? Posed { get; set; }
 
-        public bool IsEdited() => Posed != null && GroupPose.IsEdited(actor, Posed);
+        public bool IsEdited() => Posed != null && GroupPose.IsEdited(Actor, Posed);
     }
 }

@@ -13,13 +13,7 @@ public sealed class LightCom : ComSingleton<LightCom>
         On<CreateLight>(Method.CreateLight, OnCreateLight, needsScene: true);
         On<CopyLight>(Method.CopyLight, request => CopyLight(request.LightIndex));
         On<GetLightNodeList>(Method.GetLightNodeList, OnGetLightNodeList);
-        On<EditLightNode>(Method.EditLightNode, OnEditLightNode);
-    }
-
-    void OnEditLightNode(EditLightNode request)
-    {
-        if (request.Node is { } node && LightAt(node.LightIndex) is { } light) light.curNode = node;
-        else Log.Warn("EditLightNode found no such light; GetLightNodeList has them");
+        On<EditLightNode>(Method.EditLightNode, request => EditLight(request.Node));
     }
 
     void OnCreateLight(CreateLight request)
@@ -63,7 +57,11 @@ public sealed class LightCom : ComSingleton<LightCom>
         return LightAt(lightIndex) is { } source ? AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() : null;
     }
 
-    public void EditLight(LightNode node) => LightAt(node.LightIndex)?.curNode = node;
+    public void EditLight(LightNode? node)
+    {
+        if (node != null && LightAt(node.LightIndex) is { } light) light.curNode = node;
+        else Log.Warn("EditLightNode found no such light; GetLightNodeList has them");
+    }
 
     ArchiveLight? LightAt(int lightIndex) => GetLightIds().Find(light => light.lightIndex == lightIndex);
 
@@ -88,12 +86,7 @@ public sealed class LightCom : ComSingleton<LightCom>
     public List<LightNode> GetLightNodes()
     {
         var selected = ArchiveCom.SelectedNode;
-        return GetLightIds().ConvertAll(light =>
-        {
-            var node = light.GetLightData();
-            node.Is3DFocus = light == selected;
-            return node;
-        });
+        return GetLightIds().ConvertAll(light => new LightNode(light.GetLightData()) { Is3DFocus = light == selected });
     }
 
     /// <summary>The settings of the light with the given node index, or null if there is none.</summary>

@@ -72,16 +72,9 @@ public sealed class TovixActor : Component
 
     static void Attach(Transform item, Transform bone)
     {
-        Transform? x = null;
-        Transform? y = null;
-        Transform? z = null;
-        foreach (var marker in bone.Children)
-            switch (marker.Object.Name.FirstOrDefault())
-            {
-                case 'X': x = marker; break;
-                case 'Y': y = marker; break;
-                default: z = marker; break;
-            }
+        var x = bone.Children.LastOrDefault(static marker => marker.Object.Name.StartsWith('X'));
+        var y = bone.Children.LastOrDefault(static marker => marker.Object.Name.StartsWith('Y'));
+        var z = bone.Children.LastOrDefault(marker => !marker.Object.Name.StartsWith('X') && !marker.Object.Name.StartsWith('Y'));
         if (x == null || y == null || z == null) return;
         item.SetParent(bone);
         item.Position = x.Position;

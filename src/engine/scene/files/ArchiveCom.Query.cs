@@ -8,13 +8,8 @@ public sealed partial class ArchiveCom
     public void SceneSnapshot() => ProtocalTools.SendProtocal(Method.SceneSnapshot, new SceneSnapshot { Root = SceneTree() });
 
     /// <summary>The node hierarchy as a tree of snapshot records.</summary>
-    public ArchiveNode SceneTree()
-    {
-        var root = new ArchiveNode();
-        foreach (var node in Nodes)
-            if (node.Transform.Parent == null) root.Nodes.Add(ScanSceneTree(node));
-        return root;
-    }
+    public ArchiveNode SceneTree() =>
+        new() { Nodes = { Nodes.Where(static node => node.Transform.Parent == null).Select(ScanSceneTree) } };
 
     // Hidden child nodes are left out.
     static ArchiveNode ScanSceneTree(ArchiveBase node)

@@ -33,8 +33,11 @@ static class NodeMakers
     static T Ext<T>(ArchiveNode record) where T : class, IMessage<T>, new() =>
         ProtocalTools.Unpack<T>(record.Ext, $"{record.Type} \"{record.Name}\"") ?? new();
 
-    static GoEntity? MakeCamera(ArchiveNode record, int index) =>
-        AssetsCom.Get.AddCamera(FreeCameraNumber(Ext<VirtualCameraExt>(record).Node?.CameraIndex ?? 0), index);
+    static GoEntity? MakeCamera(ArchiveNode record, int index)
+    {
+        var number = Ext<VirtualCameraExt>(record).Node?.CameraIndex ?? 0;
+        return AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.TryAddId(number) ? number : ArchiveCamera.indexDic.GetId(), index);
+    }
 
     static GoEntity? MakeQuad(ArchiveNode record, int index)
     {
@@ -48,15 +51,5 @@ static class NodeMakers
     {
         var path = Ext<SceneExt>(record).FilePath;
         return path == "" ? AssetsCom.Get.CreateEmptyScene(record.Name, index) : AssetsCom.Get.AddSceneCheckLoad(record.Id, path, index);
-    }
-
-    /// <summary>The stored camera number if it is free, otherwise the lowest free one.</summary>
-    static int FreeCameraNumber(int wanted)
-    {
-        var taken = Ring.Get.GetGoEntities<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!.cameraIndex).ToHashSet();
-        if (!taken.Contains(wanted)) return wanted;
-        var free = 0;
-        while (taken.Contains(free)) free++;
-        return free;
     }
 }

@@ -65,20 +65,15 @@ static class NodeNumbers
     /// </summary>
     public static void MakeCameraNumbersUnique(IReadOnlyList<ArchiveNode> records)
     {
-        var used = new HashSet<int>();
+        var numbers = new IdIndexDic();
         var duplicates = new List<ArchiveNode>();
         Visit(records, record =>
         {
-            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !used.Add(ext.Node?.CameraIndex ?? 0))
+            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !numbers.TryAddId(ext.Node?.CameraIndex ?? 0))
                 duplicates.Add(record);
         });
         foreach (var record in duplicates)
-            EditExt<VirtualCameraExt>(record, ext =>
-            {
-                var free = 0;
-                while (!used.Add(free)) free++;
-                (ext.Node ??= new()).CameraIndex = free;
-            });
+            EditExt<VirtualCameraExt>(record, ext => (ext.Node ??= new()).CameraIndex = numbers.GetId());
         Visit(records, static record =>
         {
             if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext)

@@ -14,7 +14,7 @@ public sealed partial class ArchiveActor
         Transform.SetParent(oldArchive.Transform.Parent, keepWorld: false);
         var record = oldArchive.ArchiveWithoutPose();
         record.Id = id;
-        if (keepsMaterials) CopyMaterials(ArchiveWithoutPose(), record);
+        if (keepsMaterials) KeepMaterials(record);
         Unpack(record);
         filePath = packagePath;
         CopyPose(oldArchive.rig);
@@ -27,14 +27,13 @@ public sealed partial class ArchiveActor
         }
     }
 
-    static void CopyMaterials(ArchiveNode from, ArchiveNode to)
+    void KeepMaterials(ArchiveNode record)
     {
-        var source = from.Ext.Unpack<ActorExt>();
-        var ext = to.Ext.Unpack<ActorExt>();
-        ext.CurMatertialName = source.CurMatertialName;
+        var ext = record.Ext.Unpack<ActorExt>();
+        ext.CurMatertialName = curMaterialName;
         ext.MaterialProfiles.Clear();
-        ext.MaterialProfiles.Add(source.MaterialProfiles);
-        to.Ext = Any.Pack(ext);
+        ext.MaterialProfiles.Add(matprofiles ?? []);
+        record.Ext = Any.Pack(ext);
     }
 
     /// <summary>Retargets the pose so that the hip height fits the new legs, then copies each bone's world rotation.</summary>

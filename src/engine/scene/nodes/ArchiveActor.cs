@@ -134,8 +134,8 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
         var ext = Unpack(nd, isPosed: true);
         isShowIK = ext.IsShowIK;
         isShowFK = ext.IsShowFK;
-        FillSlots(quickDisplays, ext.QuickDisplay);
-        FillSlots(quickSelects, ext.QuickSelect);
+        ext.QuickDisplay.Take(SlotCount).ToArray().CopyTo(quickDisplays, 0);
+        ext.QuickSelect.Take(SlotCount).ToArray().CopyTo(quickSelects, 0);
         IKFKControlCom.ShowChosen(this);
     }
 
@@ -207,11 +207,6 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
                 bone.ResetScale();
             }
         rig.RestorePose(frame, sliders);
-    }
-
-    static void FillSlots<T>(T[] slots, IReadOnlyList<T> stored)
-    {
-        for (var i = 0; i < Math.Min(slots.Length, stored.Count); i++) slots[i] = stored[i];
     }
 
     public override void SetIsLock(bool isLock)

@@ -28,16 +28,9 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
     /// <summary>Adds a binding to the bone and makes it the active one.</summary>
     public void AddInfo(ActorBoneInfo bone)
     {
-        foreach (var info in adsorbNode.Infos) info.IsOn = false;
-        adsorbNode.Infos.Add(new AdsorbInfo
-        {
-            Index = indexDic.GetId(),
-            IsOn = true,
-            BoneInfo = bone,
-            PosOffset = new(),
-            AngleOffset = new(),
-        });
-        UpdateInfo();
+        var added = new AdsorbInfo { Index = indexDic.GetId(), BoneInfo = bone, PosOffset = new(), AngleOffset = new() };
+        adsorbNode.Infos.Add(added);
+        SelectInfo(added.Index);
         AdsorbCom.Get.SendSetAdsord(adsorbNode);
     }
 

@@ -14,11 +14,9 @@ public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
 
     /// <summary>Allocates light numbers, which are unique across all light types.</summary>
     static readonly IdIndexDic indexDic = new();
+    // Both by type.
     static readonly string[] lightNames = ["spot_", "dir_", "point_"];
-
-    SceneObject point_model = null!;
-    SceneObject spot_model = null!;
-    SceneObject directional_model = null!;
+    static readonly string[] models = ["spot_model", "directional_model", "point_model"];
 
     /// <summary>The sun with the lowest number is the main light. Only the sun of a background precedes it.</summary>
     public int lightIndex
@@ -48,9 +46,6 @@ public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
 
     public void Init(TXLightType t)
     {
-        point_model = Model("point_model");
-        spot_model = Model("spot_model");
-        directional_model = Model("directional_model");
         thisLight = Get<Light>()!;
         lightIndex = indexDic.GetId();
         isWideScale = true;
@@ -59,8 +54,6 @@ public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
         if (t != TXLightType.Directional)
             thisLight.Intensity = IntensityAt(t == TXLightType.Point ? DefaultBulb : DefaultSpot, (LightKind)t, isWideScale);
         UpdateLightType(t);
-
-        SceneObject Model(string name) => Transform.Child(name)!.Object;
     }
 
     protected override void Destroyed() => indexDic.RemoveId(lightIndex);
@@ -72,9 +65,7 @@ public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
     {
         if (!ProtocalTools.IsKnown(t)) return;
         thisLight.Kind = (LightKind)t;
-        point_model.Active = t == TXLightType.Point;
-        spot_model.Active = t == TXLightType.Spot;
-        directional_model.Active = t == TXLightType.Directional;
+        for (var type = 0; type < models.Length; type++) Transform.Child(models[type])!.Object.Active = type == (int)t;
         Object.Name = lightNames[(int)t] + lightIndex;
     }
 
@@ -130,17 +121,7 @@ public sealed class ArchiveLight() : ArchiveBase(NodeType.Light, "灯光")
         isShowRangeSubline = node.IsShowRangeSubline;
     }
 
-    protected override IMessage Appearance
-    {
-        get
-        {
-            var node = GetLightData();
-            node.Object = 0;
-            node.LightIndex = 0;
-            node.Name = "";
-            return node;
-        }
-    }
+    protected override IMessage Appearance => new LightNode(GetLightData()) { Object = 0, LightIndex = 0, Name = "" };
 
     public override ArchiveNode Archive()
     {

@@ -56,6 +56,7 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
         handlePrefab = Transform.Child("handle")!.Object;
         nodePrefab.Active = handlePrefab.Active = false;
         lastHandle = handlePrefab.Copy(Transform).Transform;
+        InputCom.Get.onClickDownEvt += OnClickDown;
     }
 
     protected override void Destroyed() => InputCom.Get.onClickDownEvt -= OnClickDown;
@@ -63,8 +64,6 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     /// <summary>Starts drawing: each tap on the ground adds a point until <see cref="AddFinish"/> is called.</summary>
     public void AddPoint()
     {
-        InputCom.Get.onClickDownEvt -= OnClickDown;
-        InputCom.Get.onClickDownEvt += OnClickDown;
         IsDrawing = true;
         EditEnable = true;
     }
@@ -72,7 +71,6 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     /// <summary>Ends drawing. A path without a curve is removed, because nobody could see or select it.</summary>
     public void AddFinish()
     {
-        InputCom.Get.onClickDownEvt -= OnClickDown;
         IsDrawing = false;
         EditEnable = false;
         if (CurveCount == 0) Delete();
@@ -95,7 +93,7 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     void OnClickDown(Vector3 position)
     {
         var (camera, pixel) = (InputCom.Get.optCamera, position.AsVector2());
-        if (InputCom.Get.curCtrlLayer != CtrlLayer.Camera || !camera.PixelRect.Contains(pixel)) return;
+        if (!IsDrawing || InputCom.Get.curCtrlLayer != CtrlLayer.Camera || !camera.PixelRect.Contains(pixel)) return;
         var ray = camera.RayAt(pixel);
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return;
         var ground = ray.At(distance);
@@ -232,21 +230,14 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
         }
         var builder = new MeshBuilder();
         var toLocal = Transform.WorldToLocal;
-        for (var i = 0; i < line.Length; i++)
+        builder.Grid(3, SampleSteps, (around, along) =>
         {
+            var i = (int)MathF.Round(along * SampleSteps);
             var rotation = Maths.Look(line[Math.Min(i + 1, SampleSteps)] - line[Math.Max(i - 1, 0)], Vector3.UnitY);
-            for (var side = 0; side < 3; side++)
-            {
-                var (sin, cos) = MathF.SinCos(side * MathF.Tau / 3);
-                var normal = Vector3.Transform(new(sin, cos, 0), rotation);
-                builder.Vertex(Vector3.Transform(line[i] + normal * PickRadius, toLocal), normal, default);
-                if (i == 0) continue;
-                var a = i * 3 + side;
-                var b = i * 3 + (side + 1) % 3;
-                builder.Triangle(a - 3, b - 3, a);
-                builder.Triangle(b - 3, b, a);
-            }
-        }
+            var (sin, cos) = MathF.SinCos(around * MathF.Tau);
+            var normal = Vector3.Transform(new(sin, cos, 0), rotation);
+            return (Vector3.Transform(line[i] + normal * PickRadius, toLocal), normal);
+        });
         m_MeshCollider.Mesh = builder.Build("path");
     }
 

@@ -11,11 +11,7 @@ static class CameraTemplate
 {
     public static void Build(SceneObject root)
     {
-        var body = new SceneObject("camera", root.Transform);
-        var mesh = Body().Build("camera");
-        NodeTemplates.AddRenderer(body, mesh);
-        NodeTemplates.AddBoxCollider(body, mesh);
-
+        NodeTemplates.AddIcon(root, "camera", Body());
         var line = new SceneObject("lineRenderer", root.Transform);
         NodeTemplates.AddLine(line, 0.008f, NodeTemplates.Violet);
         line.Get<LineRenderer>()!.Points = new Vector3[2];

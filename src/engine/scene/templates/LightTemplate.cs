@@ -24,18 +24,10 @@ static class LightTemplate
             light.Range = LightRanges.MaxRange;
             light.CookieSize = LightRanges.MaxCookieSize;
         });
-        AddIcon(root, "point_model", Bulb());
-        AddIcon(root, "spot_model", Lamp());
-        AddIcon(root, "directional_model", Sun());
+        NodeTemplates.AddIcon(root, "point_model", Bulb());
+        NodeTemplates.AddIcon(root, "spot_model", Lamp());
+        NodeTemplates.AddIcon(root, "directional_model", Sun());
         root.SetLayer(SceneLayers.Light, deep: true);
-    }
-
-    static void AddIcon(SceneObject root, string name, IconBuilder builder)
-    {
-        var icon = new SceneObject(name, root.Transform);
-        var mesh = builder.Build(name);
-        NodeTemplates.AddRenderer(icon, mesh);
-        NodeTemplates.AddBoxCollider(icon, mesh);
     }
 
     /// <summary>A sphere with rays in all directions.</summary>

@@ -54,11 +54,18 @@ public static class NodeTemplates
         renderer.Materials = [VertexColorMaterial(mesh.Name)];
     });
 
-    internal static void AddBoxCollider(SceneObject target, Mesh mesh) => target.Add<BoxCollider>(box =>
+    /// <summary>Adds a child that can be picked by the box around it.</summary>
+    internal static void AddIcon(SceneObject root, string name, IconBuilder builder)
     {
-        box.Center = mesh.Bounds.Center;
-        box.Size = mesh.Bounds.Size;
-    });
+        var icon = new SceneObject(name, root.Transform);
+        var mesh = builder.Build(name);
+        AddRenderer(icon, mesh);
+        icon.Add<BoxCollider>(box =>
+        {
+            box.Center = mesh.Bounds.Center;
+            box.Size = mesh.Bounds.Size;
+        });
+    }
 
     internal static void AddLine(SceneObject target, float widthMetres, Vector4 color) => target.Add<LineRenderer>(line =>
     {
