@@ -122,7 +122,7 @@ sealed class Script
         if (json.ValueKind != JsonValueKind.Object)
             throw new LineException("a line is one JSON object, like {\"main\":\"SelectAllObj\"}");
         var names = json.EnumerateObject().Select(static p => p.Name).ToArray();
-        if (names.Contains("main")) return Send(CommandJson.Read(text, json));
+        if (names.Contains("main")) return Send(ReadCommand(text, json));
 
         var verbs = driver.Verbs.Where(v => names.Contains(v.Name)).ToArray();
         if (verbs.Length > 1)
@@ -141,6 +141,17 @@ sealed class Script
         if (names.Length != names.Distinct().Count()) throw new LineException("a name occurs twice in this line");
         if (verb.ClearsReplies) Replies.Clear();
         return verb.Run(new(verb.Name, verb.Example, json.Clone()));
+    }
+
+    static Command ReadCommand(string text, JsonElement json)
+    {
+        try { return CommandJson.Read(text, json); }
+        catch (LineException) when ($"{json.GetProperty("main")}" == nameof(Method.SelectObject))
+        {
+            // As with a missing object, nothing is selected then. The next commands are not meant for what somebody else has chosen.
+            NativeBridge.RecvProtocal(new Command { Main = Method.SelectObject }.ToByteArray());
+            throw;
+        }
     }
 
     static string Quote(string? name) => $"\"{name}\"";

@@ -121,6 +121,20 @@ public sealed class HostProtocolTests
         }
     }
 
+    [Theory]
+    [InlineData("\"object\":\"many\"")]
+    [InlineData("\"object\":99")]
+    public async Task After_a_failed_selection_nothing_is_deleted(string fields)
+    {
+        using var program = await StartWithScene();
+        program.Send("""{"main":"SelectAllObj"}""");
+        program.Send(Line("SelectObject", fields));
+        program.Send("""{"main":"DelObject"}""");
+        program.Send("""{"main":"SceneSnapshot"}""");
+        var scene = (await program.ReadUntil("SceneSnapshot"))[^1]!;
+        Assert.Contains("mira", scene.ToJsonString());
+    }
+
     [Fact]
     public async Task Every_question_gets_its_answer_or_an_error()
     {
