@@ -5,7 +5,7 @@ using Tovix.Platform;
 namespace Tovix.App;
 
 /// <summary>The host's buttons at the upper right: beside the top bar in a landscape window, and above it in a portrait one.</summary>
-sealed class FileStrip : Component
+static class FileStrip
 {
     const float RightEdge = 0.925f;   // fraction of the window's width; the view cube takes the rest
 
@@ -23,8 +23,6 @@ sealed class FileStrip : Component
             button.Face!.Color = Look.Black;
             button.Clicked += action.Run;
         }
-        row.Add<FileStrip>();
+        row.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, isOn => row.Object.Active = isOn);
     }
-
-    protected override void Created() => this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, isOn => Object.Active = isOn);
 }

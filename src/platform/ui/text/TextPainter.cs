@@ -26,24 +26,20 @@ public static class TextPainter
     /// <summary>Renders the text into a transparent texture, for use in the 3D scene.</summary>
     public static Texture ToTexture(string text, float size, Vector4 color) => new(ToPixels(text, size, color), mips: true, name: text);
 
-    public static unsafe Pixels ToPixels(string text, float size, Vector4 color)
+    public static Pixels ToPixels(string text, float size, Vector4 color)
     {
         shared.Wrap(text, size, float.MaxValue);
         var width = Math.Max(1, (int)MathF.Ceiling(shared.Width) + 2);
         var height = Math.Max(1, (int)MathF.Ceiling(shared.Height));
-        var rows = new byte[width * height * 4];
-        fixed (byte* first = rows)
-        {
-            var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-            using var surface = SKSurface.Create(info, (nint)first, width * 4);
-            surface.Canvas.Clear(SKColors.Transparent);
-            Paint(surface.Canvas, shared, new(0, 0, width, height), Align.Middle, Vector4.One);
-        }
-        // Only the alpha is used, as coverage. Transparent pixels get the text colour too, so filtering causes no dark fringe.
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Alpha8));
+        Paint(surface.Canvas, shared, new(0, 0, width, height), Align.Middle, Vector4.One);
+        using var coverage = surface.PeekPixels();
+        var alphas = coverage.GetPixelSpan();
+        // Transparent pixels get the text colour too, so filtering causes no dark fringe.
         var result = new Pixels(width, height);
         for (var y = 0; y < height; y++)
             for (var x = 0; x < width; x++)
-                result[x, height - 1 - y] = color with { W = color.W * rows[(y * width + x) * 4 + 3] / 255f };
+                result[x, height - 1 - y] = color with { W = color.W * alphas[y * width + x] / 255f };
         return result;
     }
 

@@ -14,9 +14,6 @@ public sealed class TextRenderer : Renderer
     const float MaxAreaPx = 4_000_000;
 
     static readonly Mesh quad = Shapes.Quad();
-    string text = "";
-    float size = 0.1f;
-    Vector4 color = Vector4.One;
     Texture? texture;   // created on demand; null for blank text
     int fontSizePx;     // at which the texture was rasterized
 
@@ -25,32 +22,32 @@ public sealed class TextRenderer : Renderer
     [Template]
     public string Text
     {
-        get => text;
+        get;
         set
         {
-            if (text == value) return;
-            text = value;
+            if (field == value) return;
+            field = value;
             texture = null;
             Touch();
         }
-    }
+    } = "";
 
     /// <summary>The font size in metres. The line spacing is 1.2 times as large.</summary>
-    [Template] public float Size { get => size; set => SetField(ref size, value); }
-    [Template] public Vector4 Color { get => color; set => SetField(ref color, value); }
+    [Template] public float Size { get; set => SetField(ref field, value); } = 0.1f;
+    [Template] public Vector4 Color { get; set => SetField(ref field, value); } = Vector4.One;
 
     /// <summary>The width and height in metres, before the object's scale; zero for blank text.</summary>
     public Vector2 Extent
     {
         get
         {
-            if (string.IsNullOrWhiteSpace(text)) return Vector2.Zero;
+            if (string.IsNullOrWhiteSpace(Text)) return Vector2.Zero;
             texture ??= Rasterize();
-            return new Vector2(texture.Width, texture.Height) * size / fontSizePx;
+            return new Vector2(texture.Width, texture.Height) * Size / fontSizePx;
         }
     }
 
-    public override Bounds WorldBounds => string.IsNullOrWhiteSpace(text) ? Bounds.Empty : quad.Bounds.Transformed(QuadToWorld);
+    public override Bounds WorldBounds => string.IsNullOrWhiteSpace(Text) ? Bounds.Empty : quad.Bounds.Transformed(QuadToWorld);
 
     Matrix4x4 QuadToWorld
     {
@@ -63,16 +60,16 @@ public sealed class TextRenderer : Renderer
 
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {
-        if (string.IsNullOrWhiteSpace(text)) return;
+        if (string.IsNullOrWhiteSpace(Text)) return;
         var quadToWorld = QuadToWorld;
         Overrides.Set("_MainTex", texture);
-        Overrides.Set("_Color", color);
+        Overrides.Set("_Color", Color);
         Collect(quad, quadToWorld, level: 0, mirrored: false, to);
     }
 
     Texture Rasterize()
     {
-        var visible = text[..Math.Min(text.Length, MaxCharacters)];
+        var visible = Text[..Math.Min(Text.Length, MaxCharacters)];
         fontSizePx = FontSizeToFit(visible);
         var result = TextPainter.ToTexture(visible, fontSizePx, Vector4.One);
         result.Wrap = Wrap.Clamp;
