@@ -61,7 +61,7 @@ sealed class SceneChanges
     void OnDispatching()
     {
         Watch();
-        if (saved == null && NativeBridgeCom.Get.HostFrame == Loop.Frame) MarkSaved();
+        if (saved == null && NativeBridgeCom.Get.IsHostActing) MarkSaved();
     }
 
     /// <param name="scene">What was saved, if that is not the present scene.</param>

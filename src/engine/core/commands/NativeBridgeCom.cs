@@ -14,14 +14,15 @@ namespace Tovix3.Native;
 public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
 {
     readonly Dictionary<Method, ListenerList> events = [];
+    long hostFrame = -1;
 
     /// <summary>Raised once per frame in which there are commands, before they are dispatched.</summary>
     public event Action? Dispatching;
     /// <summary>Raised after them, before anything else can change the scene.</summary>
     public event Action? Dispatched;
 
-    /// <summary>The last frame in which a host may have edited something.</summary>
-    public long HostFrame { get; private set; } = -1;
+    /// <summary>Whether a host may edit something in this frame.</summary>
+    public bool IsHostActing => hostFrame == Loop.Frame;
 
     /// <summary>False until the first scene has been loaded.</summary>
     public bool HasScene { get; internal set; }
@@ -73,7 +74,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         var commands = NativeBridge.GetCmdList();
         Drawing.InvalidateOverlays();
         var mayEdit = !commands.TrueForAll(static request => request.IsQuery);
-        if (mayEdit && commands[0].IsFromHost) HostFrame = Loop.Frame;   // the others are from the host, too
+        if (mayEdit && commands[0].IsFromHost) hostFrame = Loop.Frame;   // the others are from the host, too
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         Guard.Raise(Dispatched);

@@ -40,8 +40,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
-    static bool IsHostActing => NativeBridgeCom.Get.HostFrame == Loop.Frame;
-
     void Clear()
     {
         stack = new(Capacity);
@@ -60,7 +58,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void OnEngineChanged()
     {
         if (gesture != null) return;
-        gesture = new(IsHostActing);
+        gesture = new(NativeBridgeCom.Get.IsHostActing);
         Start(RecordAfter(gesture));
     }
 
@@ -75,7 +73,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         foreach (var motion in motions) motion.Settle();
         // Whoever drags or types goes on with the same edit, unless the commands are not his.
-        if (gesture == null || gesture.IsEarlierText || UiEvents.Editing && IsHostActing) Record();
+        if (gesture == null || gesture.IsEarlierText || UiEvents.Editing && NativeBridgeCom.Get.IsHostActing) Record();
     }
 
     void AfterCommands()

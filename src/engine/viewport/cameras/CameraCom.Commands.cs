@@ -41,7 +41,7 @@ public sealed partial class CameraCom
     /// <summary>Selects the host's object again if a person has clicked something else between two of its requests.</summary>
     void RepeatHostChoice()
     {
-        if (NativeBridgeCom.Get.HostFrame != Loop.Frame || hostChoicePress == Input.PressCount || !hostChoice.Alive()) return;
+        if (!NativeBridgeCom.Get.IsHostActing || hostChoicePress == Input.PressCount || !hostChoice.Alive()) return;
         if (Clock.Now - hostChoiceTime > HostChoiceSeconds) return;   // the host has heard of the click by now, and may mean that
         if (!ObjSelectCom.Get.IsSelectedAlone(hostChoice)) ObjSelectCom.Get.WhileSingle(() => Select(hostChoice));
     }
