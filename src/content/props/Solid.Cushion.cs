@@ -58,7 +58,8 @@ partial class Solid
     /// <summary>Divides an edge of the box, more finely where it is rounded.</summary>
     static float[] GridLines(float half, float radius, float detail)
     {
-        var segments = Math.Max(1, (Outline.Segments(radius, detail) + 1) / 2);   // Each face has half of the arc.
+        // Each face has half of the arc. Wide ones are seen as a line.
+        var segments = Math.Max((Outline.Segments(radius, detail) + 1) / 2, Math.Clamp((int)MathF.Round(60 * radius), 1, 3));
         var inner = (int)Math.Clamp(MathF.Round(detail * 10 * (half - radius) / half), 1, 10);
         var lines = new List<float>();
         for (var k = segments; k > 0; k--) lines.Add(radius - half - radius * MathF.Tan(MathF.PI / 4 * k / segments));

@@ -77,7 +77,9 @@ partial class Solid
             }
             var start = positions[i] - Vector3.Normalize(positions[i] - positions[i - 1]) * cuts[i];
             var end = positions[i] + Vector3.Normalize(positions[i + 1] - positions[i]) * cuts[i];
-            var segments = Math.Max(2, Outline.Segments(corner, detail));
+            // Steps that are short compared with the radius would look like edges to outlines.
+            var most = (int)(2 * cuts[i] / (points[i].W / 2));
+            var segments = Math.Max(2, Math.Min(Outline.Segments(corner, detail), most));
             for (var k = 0; k <= segments; k++)
             {
                 var t = k / (float)segments;
