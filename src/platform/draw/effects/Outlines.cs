@@ -24,7 +24,7 @@ static class Outlines
         var find = focus == null ? PassFor("OutlineFind", scene) : PassFor("OutlineFind", scene, "FOCUS, SAMPLES 1", "FOCUS, SAMPLES 4");
         if (focus != null) Focus.SetLens(find, focus, height);
         find.Set("_Tiles", tiles);
-        find.Set("_Rings", RingCount(widest));
+        find.Set("_Rings", RingCount(scene.Samples == 1 ? widest : 2 * widest));
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
@@ -35,11 +35,11 @@ static class Outlines
     }
 
     // Wide outlines search in concentric rings, one of them at half the width, where the line between two touching things ends.
-    static int RingCount(float widthPx) => widthPx switch
+    static int RingCount(float widthInSamples) => widthInSamples switch
     {
         <= 1.25f => 0,
         <= 3 => 1,
-        _ => 2 * (int)MathF.Ceiling(widthPx / 8),
+        _ => 2 * (int)MathF.Ceiling(widthInSamples / 16),
     };
 
     // Most of a picture has no lines, and looking for them takes long.

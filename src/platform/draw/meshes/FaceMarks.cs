@@ -206,7 +206,11 @@ sealed class FaceMarks
             }
             lengths.Clear();
             foreach (var (other, length) in borders[face])
-                if (colors.TryGetValue(other, out var taken)) lengths[taken] += length;
+            {
+                if (!colors.TryGetValue(other, out var taken)) continue;
+                lengths[taken] += length;
+                lengths[Colors - 1 - taken] += length / 100;   // Halfway to the opposite color are the marks of narrow faces.
+            }
             var color = 0;
             for (var i = 1; i < Colors; i++)
                 if (lengths[i] < lengths[color]) color = i;

@@ -68,7 +68,7 @@ vec3 markOfVertex() {
 }
 #else
 // Where one face turns into another, the edge lies in the middle and is a pixel wide.
-vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(fwidth(mark), 1e-4) + 0.5, 0, 1); }
+vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(fwidth(mark), 2e-3) + 0.5, 0, 1); }
 #endif
 
 // Indices into _CharacterLook, the shading adjustments for characters. Some entries hold an extra parameter in w.

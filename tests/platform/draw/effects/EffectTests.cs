@@ -178,6 +178,16 @@ public class EffectTests
             Scene.Add(Shapes.Cube(), new(0.5f, 0.9f, -1.05f), 0, Vector4.One);
         }, 1.2f),   // it also covers the rim of the nearer one
         ["a hard edge"] = (() => Scene.Add(Shapes.Cube(), new(0, 0.9f, -1), 0, Vector4.One).Euler = new(0, 45, 0), 0.5f),
+        ["a string before a face of the same thing"] = (() =>
+        {
+            var mesh = new Mesh("string");
+            float[] halfWidths = [1, 0.0015f];
+            mesh.Positions = [.. halfWidths.SelectMany(static (x, i) =>
+                (Vector3[])[new(-x, -1, -0.01f * i), new(-x, 1, -0.01f * i), new(x, 1, -0.01f * i), new(x, -1, -0.01f * i)])];
+            mesh.Parts = [new([0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7])];
+            mesh.MakeNormals();
+            Scene.Add(mesh, new(0, 0.9f, -1), 0, Vector4.One);
+        }, 0),
         ["an even face"] = (() => Scene.Add(Shapes.Cube(), new(0, 0.9f, -1), 0, Vector4.One).LocalScale = new(3, 3, 1), 0),
     };
 
@@ -199,6 +209,33 @@ public class EffectTests
         drawn.Save($"{things}-{height}");
         var ink = Enumerable.Range(height * 4 / 10, height / 5).Sum(x => 1 - drawn[x, height / 2].X / plain[x, height / 2].X);
         Assert.Equal(share * width, 1000 * ink / height, 0.25f * width);
+    });
+
+    [Fact]
+    public void A_small_picture_has_the_outlines_of_a_large_one() => Stage.Run(() =>
+    {
+        const int size = 300;
+        const int scale = 4;
+        var scene = new Scene(size, size);
+        for (var i = 0; i < 12; i++)
+        {
+            var box = Scene.Add(Shapes.Cube(), new(i % 4 * 0.5f - 0.75f, i / 4 * 0.5f + 0.4f, -1), 0, Vector4.One);
+            box.LocalScale = new(0.3f, 0.02f + 0.03f * i, 0.2f);
+            box.Euler = new(20, 40 + 3 * i, 7 * i);
+        }
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 5);
+        var small = scene.Draw();
+        small.Save("boxes-small");
+        scene.Camera.Target = RenderTexture.Take(scale * size, scale * size, Format.Byte);
+        Stage.Frames();
+        var large = scene.Camera.Target.Read();
+        large.Save("boxes-large");
+        float ScaledDown(int x, int y) =>
+            Enumerable.Range(0, scale * scale).Average(i => large[x * scale + i % scale, y * scale + i / scale].X);
+        var difference = Enumerable.Range(0, size * size)
+            .Average(i => MathF.Abs(small[i % size, i / size].X - ScaledDown(i % size, i / size)));
+        Assert.True(difference < 0.009f, $"{difference}");
     });
 
     [Fact]

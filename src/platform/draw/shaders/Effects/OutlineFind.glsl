@@ -33,13 +33,17 @@ const float ThinPart = 0.5;      // the width of thin lines, as a part of the wh
 const float InkMetres = 0.025;   // the widest line, as if it were drawn on the thing; small figures would drown in a wider one
 const float FarPart = 0.3;       // the width of the farthest lines, as a part of the whole
 
+// Places and lengths are counted in samples.
 ivec2 p;
 ivec2 room;                      // how far the border of the picture is from p
-float q, perDepth, pixel;        // the inverse depth at p, its reciprocal, and the size of a pixel at a distance of 1 m
+float q, perDepth, unit;         // the inverse depth at p, its reciprocal, and the size of a sample at a distance of 1 m
+vec2 slope;                      // of the inverse depth
 vec4 here;                       // the marks
 float strength;
 vec2 toSurface;                  // to which the line belongs
 float nearest;                   // the largest inverse depth of a surface that has a line here
+
+float largest(vec3 v) { return max(v.r, max(v.g, v.b)); }
 
 // The squared distance in metres of two places on the resting body.
 float apart(vec4 a, vec4 b) {
@@ -51,8 +55,8 @@ float apart(vec4 a, vec4 b) {
 float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
 
 float widthOf(vec4 mark, float inverseDepth) {
-    float widest = mark.r > 0.5 ? _Widths.y : _Widths.x;
-    return clamp(InkMetres * inverseDepth / pixel, FarPart * widest, widest);
+    float widest = Across * (mark.r > 0.5 ? _Widths.y : _Widths.x);
+    return clamp(InkMetres * inverseDepth / unit, FarPart * widest, widest);
 }
 
 void propose(float found, vec2 direction, float inverseDepth) {
@@ -64,105 +68,118 @@ void propose(float found, vec2 direction, float inverseDepth) {
 }
 
 // Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
-void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distancePx) {
+void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance) {
     float gap = apart(mark, here), other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     other = max(other, min(mark.r, here.r) > 0.5 ? sat((gap - limb) * 100) : 0);
     float cover = sat((rise / Fold - 1) / 2);   // A line tapers where the step ends.
     bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
-    propose(sat(reach - distancePx + 1), isTheirs ? direction * (distancePx + 1.5) : -1.5 * direction, isTheirs ? there : q);
+    propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }
 
-void search(vec2 direction, float distancePx) {
-    ivec2 o = clamp(ivec2(round(direction * distancePx)), -room, room);
-    float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), rise = (a + b - 2 * q) * perDepth;
+// The inverse depth in the middle of a sample's quarter of the pixel. The sample itself lies an eighth of a pixel beside it, and even a floor
+// would have steps.
+float depthAt(ivec2 p) {
+    ivec2 odd = 2 * (p & 1) - 1;
+    return sceneInverseDepth(p) - (Across - 1) * 0.25 * dot(slope, vec2(-odd.y, odd.x));
+}
+
+void search(vec2 direction, float distance, bool isNear) {
+    ivec2 o = clamp(ivec2(round(direction * distance)), -room, room);
+    float a = depthAt(p + o), b = depthAt(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
-    float limb = 0.05 + 2 * distancePx * pixel * perDepth;
-    distancePx = max(distancePx, 1);
-    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distancePx);
-    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distancePx);
+    float limb = 0.05 + 2 * distance * unit * perDepth;
+    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance);
+    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance);
+    if (!isNear) return;
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
     // is only the curve of a surface that turns away.
     float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 5)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
-    propose(sat(widthOf(here, q) * ThinPart / 2 - distancePx + 1) * rim, (a > b ? -1.5 : 1.5) * direction, q);
+    propose(sat(widthOf(here, q) * ThinPart / 2 - distance + 1) * rim, (a > b ? -1.5 : 1.5) * Across * direction, q);
 }
 
 void begin() {
-    q = sceneInverseDepth(p);
+    q = depthAt(p);
     perDepth = 1 / q;
     here = markAt(p);
 }
 
 const vec2 Axes[2] = vec2[](vec2(1, 0), vec2(0, 1));
 
-// How much the marks turn between two opposite points, and whether both lie on this thing. The middle is a corner of the pixel. From there,
-// the ends of the thinnest pen are the centres of pixels. Between these, the marks would be blurred, and a line would have beads.
-vec2 turnAcross(vec2 offsetPx) {
-    vec2 uv = (gl_FragCoord.xy + 0.5) / vec2(textureSize(_Marks, 0)), o = offsetPx / vec2(textureSize(_Marks, 0));
-    vec4 a = texture(_Marks, uv + o), b = texture(_Marks, uv - o), turn = abs(a - b);
-    return vec2(max(turn.g, max(turn.b, turn.a)), step(max(abs(a.r - here.r), abs(b.r - here.r)), 0.002));
+vec4 blurredMark(vec2 offsetPx) { return texture(_Marks, (gl_FragCoord.xy + offsetPx) / vec2(textureSize(_Marks, 0))); }
+
+float isHere(vec4 mark) { return step(abs(mark.r - here.r), 0.002); }
+
+// The marks of faces are 0 and 1. Those that are too narrow to have edges, such as strings, have 0.5. Returns the marks of what lies behind
+// these, and whether the pixel shows any of it.
+vec4 faceAt(vec4 mark) {
+    vec3 set = mark.gba - 0.5;
+    float seen = largest(abs(set));
+    return vec4(0.5 + 0.5 * set / max(seen, 0.05), step(0.05, seen));
 }
 
-// The faces of a thing have marks of 0 and 1, and narrow ones 0.5. An edge is drawn with a pen of eight corners, which is as wide as a pixel
-// at least; thinner lines are paler instead. Around a narrow face there is one line if it is no wider than that, or else none.
+// An edge between two faces is drawn with a pen of eight corners. The sum of the marks at two of them and in the middle says how far from the
+// middle the edge lies. That is more precise than a pixel, which is wider than many of these lines.
 float hardEdge() {
     const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7, 0.7), vec2(0.7, -0.7));
-    float width = widthOf(here, q) * ThinPart, reach = max(width, 1) / 2, found = 0;
+    float radius = widthOf(here, q) * ThinPart / Across / 2, reach = max(radius, 1), part = radius / reach, found = 0;
     if (here.r > 0.498) return 0;
-    vec2 across = directions[0];
+    vec4 middle = faceAt(here);
     for (int i = 0; i < 4; i++) {
-        vec2 turn = turnAcross(directions[i] * reach);
-        if (turn.x * turn.y > found) {
-            found = turn.x * turn.y;
-            across = directions[i];
-        }
+        vec4 markA = blurredMark(reach * directions[i]), markB = blurredMark(-reach * directions[i]), a = faceAt(markA), b = faceAt(markB);
+        vec3 ends = mix(b, a, a.w).rgb + mix(a, b, b.w).rgb, place = ends + mix(ends / 2, middle.rgb, middle.w) - 1;
+        float line = largest(clamp(place + part, 0, 1) - clamp(place - part, 0, 1));
+        found = max(found, line * isHere(markA) * isHere(markB) * max(a.w, b.w));
     }
-    if (found == 0) return 0;
-    // The nearer points may lie on the border of a face, where the marks are mixed.
-    float beyond = floor(reach) + 1.5, turn = max(turnAcross(across * beyond).x, turnAcross(across * (beyond + 1)).x);
-    return found * min(width, 1) * sat(2 * turn - 1);
+    return found;
 }
 
-void findLine(float hard) {
+void findLine(float hard, int number) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here, q) * ThinPart / 2, 1), widest = max(_Widths.x, _Widths.y);
-    for (int i = 0; i < 2; i++) search(Axes[i], near);
+    float near = max(widthOf(here, q) * ThinPart / 2, 1), widest = Across * max(_Widths.x, _Widths.y);
+    for (int i = 0; i < 2; i++) search(Axes[i], near, true);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.
     for (int i = 0; i < 3; i++) {
-        float angle = radians(60 * i + 15 * sampleIndex);
+        float angle = radians(60 * i + 15 * number);
         vec2 direction = vec2(cos(angle), sin(angle));
-        for (int k = 1; k <= _Rings; k++) search(direction, widest * k / _Rings);
+        for (int k = 1; k <= _Rings; k++) search(direction, widest * k / _Rings, false);
     }
 }
 
+// The smaller one of the slopes to both sides, because there may be an edge on one of them.
+float slopeAlong(ivec2 axis) {
+    float middle = sceneInverseDepth(p), a = sceneInverseDepth(p + Across * axis) - middle, b = middle - sceneInverseDepth(p - Across * axis);
+    return (abs(a) < abs(b) ? a : b) / Across;
+}
+
 void main() {
-    p = ivec2(gl_FragCoord.xy);
-    pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
-    // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
-    room = min(p, textureSize(_MainTex, 0) - 1 - p);
+    ivec2 pixel = ivec2(gl_FragCoord.xy), size = Across * textureSize(_MainTex, 0);
+    p = Across * pixel;
+    unit = 2 * _HalfExtent.y / float(size.y);
+    slope = vec2(slopeAlong(ivec2(1, 0)), slopeAlong(ivec2(0, 1)));
     begin();
-    here = texelFetch(_Marks, p, 0);
+    here = texelFetch(_Marks, pixel, 0);
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
     nearest = hard > 0 ? q : 0;
-    // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
-    for (sampleIndex = 0; sampleIndex < SAMPLES; sampleIndex++) {
-        findLine(hard);
+    for (int i = 0; i < SAMPLES; i++) {
+        p = Across * pixel + ivec2(i & 1, i >> 1);
+        // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
+        room = min(p, size - 1 - p);
+        findLine(hard, i);
         sum += strength / SAMPLES;
         if (strength > strongest) {
             strongest = strength;
             owner = toSurface;
         }
     }
-    ivec2 from = clamp(p + ivec2(round(owner)), ivec2(0), textureSize(_MainTex, 0) - 1);
-    // In linear light, half a pixel of ink would hardly darken it, and thin lines would be paler in a small picture than in a large one.
-    float ink = sum * (1.75 - 0.75 * sum);
-    float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = ink * mix(_Strengths.x, _Strengths.y, character);
+    ivec2 from = clamp(pixel + ivec2(round(owner / Across)), ivec2(0), textureSize(_MainTex, 0) - 1);
+    float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = sum * mix(_Strengths.x, _Strengths.y, character);
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
     result = vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * opacity, opacity);
