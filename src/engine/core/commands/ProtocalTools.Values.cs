@@ -14,9 +14,8 @@ public static partial class ProtocalTools
         if (node is not { Position: { } position, Rotation: { } rotation, Scale: { } scale })
             throw new InvalidDataException("A transform needs position, rotation and scale");
         if (!MessageNumbers.AreInRange(node)) throw new InvalidDataException("A transform has an endless number");
-        transform.LocalPosition = StructToVector3(position);
-        transform.LocalRotation = new(rotation.X, rotation.Y, rotation.Z, rotation.W);
-        transform.LocalScale = StructToVector3(scale);
+        var turn = new Quaternion(rotation.X, rotation.Y, rotation.Z, rotation.W);
+        new Placement(StructToVector3(position), turn, StructToVector3(scale)).ApplyTo(transform);
     }
 
     public static Frame ArchiveFrame(IEnumerable<NodeTransform> nodes) => new() { Nodes = { nodes } };

@@ -85,9 +85,7 @@ public static class TovixUtils
     public static Transform InstanChild(Transform child, Transform parent)
     {
         var copy = child.Object.Copy(parent);
-        copy.Transform.LocalPosition = Vector3.Zero;
-        copy.Transform.LocalScale = Vector3.One;
-        copy.Transform.LocalRotation = Quaternion.Identity;
+        Placement.Identity.ApplyTo(copy.Transform);
         copy.Active = true;
         return copy.Transform;
     }

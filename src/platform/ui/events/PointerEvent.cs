@@ -5,10 +5,6 @@ namespace Tovix.Platform;
 /// <summary>The state of one pointer during a press or hover. Positions are window pixels from the lower left.</summary>
 public sealed class PointerEvent
 {
-    internal PointerEvent(int pointer) => Pointer = pointer;
-
-    /// <summary>0 for the mouse or pen, 1 and up for fingers on a touch screen.</summary>
-    public int Pointer { get; }
     public Vector2 Position { get; internal set; }
     public Vector2 PressPosition { get; internal set; }
     /// <summary>The movement since the previous event.</summary>

@@ -9,7 +9,7 @@ sealed class UiPointer(int id)
 
     readonly List<RectNode> hovered = [];
     readonly List<RectNode> nextHovered = [];
-    PointerEvent e = new(id);
+    PointerEvent e = new();
     RectNode? pressed;
     RectNode? downTarget;
     RectNode? clickTarget;
@@ -23,7 +23,7 @@ sealed class UiPointer(int id)
     public void Press(RectNode? hit, in InputEvent input)
     {
         if (isDown) Cancel();
-        e = new(id) { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
+        e = new() { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
         Hover(hit);
         isDown = true;
         dragResolved = false;
