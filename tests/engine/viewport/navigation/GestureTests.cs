@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using static Tovix.Tests.PictureChecks;
 
@@ -179,13 +180,13 @@ public sealed class GestureTests : ViewTest
     [Fact]
     public void Three_fingers_held_select_everything() => Run(() =>
     {
-        int SelectAllCount() => Log.Recent.Count(static l => l.Text.EndsWith("SelectAllObj"));
-        var before = SelectAllCount();
+        var senders = new List<Sender>();
+        using var handler = NativeBridgeCom.Get.On(Method.SelectAllObj, () => senders.Add(Request.Sender));
         for (var finger = 1; finger <= 3; finger++) Press(Middle + finger * new Vector2(20, 0), finger);
         Frames(55);
-        Assert.Equal(before, SelectAllCount());
+        Assert.Empty(senders);
         Frames(60);
-        Assert.Equal(before + 1, SelectAllCount());
+        Assert.Equal([Sender.Person], senders);
     });
 
     [Fact]
