@@ -15,7 +15,6 @@ static class CameraTemplate
         var line = new SceneObject("lineRenderer", root.Transform);
         NodeTemplates.AddLine(line, 0.008f, NodeTemplates.Violet);
         line.Get<LineRenderer>()!.Points = new Vector3[2];
-        root.SetLayer(SceneLayers.Camera, deep: true);
     }
 
     static IconBuilder Body() => new IconBuilder()

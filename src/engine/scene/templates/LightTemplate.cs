@@ -27,7 +27,6 @@ static class LightTemplate
         NodeTemplates.AddIcon(root, "point_model", Bulb());
         NodeTemplates.AddIcon(root, "spot_model", Lamp());
         NodeTemplates.AddIcon(root, "directional_model", Sun());
-        root.SetLayer(SceneLayers.Light, deep: true);
     }
 
     /// <summary>A sphere with rays in all directions.</summary>

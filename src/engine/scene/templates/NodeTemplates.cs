@@ -27,18 +27,24 @@ public static class NodeTemplates
 
     public static void Register()
     {
-        Resources.AddTemplate(Light, LightTemplate.Build);
-        Resources.AddTemplate(Camera, CameraTemplate.Build);
-        Resources.AddTemplate(Locator, BuildLocator);
-        Resources.AddTemplate(Path, BuildPath);
-        Resources.AddTemplate(Note, NotePlate.Build);
-        Resources.AddTemplate(Quad, BuildQuad);
-        Resources.AddTemplate(QuadBack, BuildQuadBack);
+        Add(Light, SceneLayers.Light, LightTemplate.Build);
+        Add(Camera, SceneLayers.Camera, CameraTemplate.Build);
+        Add(Locator, SceneLayers.Locator, BuildLocator);
+        Add(Path, SceneLayers.Path, BuildPath);
+        Add(Note, SceneLayers.Note, NotePlate.Build);
+        Add(Quad, SceneLayers.Quad, BuildQuad);
+        Add(QuadBack, SceneLayers.Quad, static root => AddQuadFace(root, Rgb(0x7D7D7D)));
         Templates.Add(FlatQuad, static root =>
         {
             root.Fix(0, 0);
             root.AnchorMin = root.AnchorMax = root.Pivot = Vector2.Zero;
             root.Add<Image>();
+        });
+
+        static void Add(string path, int layer, Action<SceneObject> build) => Resources.AddTemplate(path, root =>
+        {
+            build(root);
+            root.SetLayer(layer, deep: true);
         });
     }
 
@@ -87,7 +93,6 @@ public static class NodeTemplates
             .Add(Shapes.Sphere(16, 8), White, scale: new(Thickness * 2.6f))
             .Build("locator"));
         root.Add<BoxCollider>(box => box.Size = new(Length));
-        root.SetLayer(SceneLayers.Locator);
     }
 
     static void BuildPath(SceneObject root)
@@ -96,7 +101,6 @@ public static class NodeTemplates
         root.Add<MeshCollider>(line => line.TwoSided = true);
         AddPoint("node", 0.05f, White, Violet);
         AddLine(AddPoint("handle", 0.035f, Violet, White), 0.008f, Violet);
-        root.SetLayer(SceneLayers.Path, deep: true);
 
         SceneObject AddPoint(string name, float radius, Vector4 core, Vector4 ring)
         {
@@ -119,13 +123,6 @@ public static class NodeTemplates
             collider.Mesh = Shapes.Quad();
             collider.TwoSided = true;
         });
-        root.SetLayer(SceneLayers.Quad);
-    }
-
-    static void BuildQuadBack(SceneObject root)
-    {
-        AddQuadFace(root, Rgb(0x7D7D7D));
-        root.SetLayer(SceneLayers.Quad);
     }
 
     // Back faces are culled because a separate object draws the back of the quad.

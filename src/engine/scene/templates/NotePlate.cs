@@ -38,7 +38,6 @@ public sealed class NotePlate : Component, ILateUpdate
             });
             note.box = root.Add<BoxCollider>(b => b.Size = new(TextSize));
         });
-        root.SetLayer(SceneLayers.Note, deep: true);
     }
 
     void ILateUpdate.LateUpdate(in Tovix.Platform.Frame frame)
