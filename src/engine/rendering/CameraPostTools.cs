@@ -237,9 +237,11 @@ public static class CameraPostTools
     static void WriteLookup(ColorLookup effect, CameraColorLookup message)
     {
         if (message.IconName == "" || message.IconName == effect.Texture.Value?.Name) return;
-        if (Resources.Load<Texture>(LookupTextureFolder + message.IconName) is { } texture) Override(effect.Texture, texture);
+        if (LoadLookup(message.IconName) is { } texture) Override(effect.Texture, texture);
         else Log.Warn($"There is no look-up picture \"{message.IconName}\"");
     }
+
+    internal static Texture? LoadLookup(string name) => Resources.Load<Texture>(LookupTextureFolder + name);
 
     static void Override<T>(Param<T> param, T value)
     {

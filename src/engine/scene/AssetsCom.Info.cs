@@ -32,10 +32,4 @@ public sealed partial class AssetsCom
     }
 
     public void SendGetProjectInfoMsg() => ProtocalTools.SendProtocal(Method.GetProjectInfo, GetCurSceneInfo());
-
-    // While a scene is being restored, a single report is sent at the end instead.
-    void ReportProjectInfo()
-    {
-        if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
-    }
 }

@@ -22,8 +22,7 @@ public sealed partial class AssetsCom
     /// <summary>Returns the existing camera with that number, or creates it.</summary>
     public GoEntity? AddCamera(int cameraIndex, int index = -1)
     {
-        foreach (var existing in Ring.Get.GetGoEntities<ArchiveCamera>())
-            if (existing.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return existing;
+        if (CameraCom.FindByIndex(cameraIndex) is { } existing) return existing.Get<GoEntity>();
         ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have already reserved their number
         var camera = Instantiate(NodeTemplates.Camera);
         camera.Name = "c_" + cameraIndex;
@@ -103,10 +102,10 @@ public sealed partial class AssetsCom
         return CreateEntity(background, background.Add<ArchiveScene>(), id, index);
     }
 
-    // The statistics are sent first, so they do not include the new node.
+    // The statistics are sent first, so they do not include the new node. After a restore, a single report is sent instead.
     GoEntity? RegisterNode(ArchiveBase node, int index, string id = BuiltInAssetId)
     {
-        ReportProjectInfo();
+        if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
         return CreateEntity(node.Object, node, id, index);
     }
 

@@ -24,16 +24,10 @@ public sealed class PropCom : ComSingleton<PropCom>
     public PropAnimationOperation GetAnimationData(int index) => ClipOf(index) is not { } clip ? new()
         : new() { HasAnimation = true, IsPlaying = clip.Speed == 1, Progress = clip.Progress };
 
-    public void PlayOrStopPropAnimation(int index, bool isPlaying)
-    {
-        if (ClipOf(index) is { } clip) clip.Speed = isPlaying ? 1 : 0;
-    }
+    public void PlayOrStopPropAnimation(int index, bool isPlaying) => ClipOf(index)?.Speed = isPlaying ? 1 : 0;
 
     /// <summary>Seeks to a normalized time from 0 to 1.</summary>
-    public void SetAnimationProgress(int index, float progress)
-    {
-        if (ClipOf(index) is { } clip) clip.Progress = progress;
-    }
+    public void SetAnimationProgress(int index, float progress) => ClipOf(index)?.Progress = progress;
 
     /// <summary>The playback state of a prop's animation, or null if the node is not an animated prop.</summary>
     internal static ClipState? ClipOf(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveProp>()?.clip;

@@ -22,18 +22,12 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
 
     public TimeLineOperation GetAnimationData(int index)
     {
-        if (PropCom.ClipOf(index) is { } clip)
-            return new() { Index = index, HasAnimate = true, IsPlay = clip.Speed == 1, Progress = clip.Progress, EndTime = clip.Length };
-        if (ActorAt(index)?.animator is { } animator)
-            return new()
-            {
-                Index = index,
-                HasAnimate = true,
-                IsPlay = animator.Speed == 1,
-                Progress = animator.Progress(),
-                EndTime = animator.State()?.Clip.Length ?? 0,
-            };
+        if (PropCom.ClipOf(index) is { } clip) return Data(clip.Speed, clip.Progress, clip.Length);
+        if (ActorAt(index)?.animator is { } animator) return Data(animator.Speed, animator.Progress(), animator.State()?.Clip.Length ?? 0);
         return new();
+
+        TimeLineOperation Data(float speed, float progress, float seconds) =>
+            new() { Index = index, HasAnimate = true, IsPlay = speed == 1, Progress = progress, EndTime = seconds };
     }
 
     /// <summary>Seeks to a normalized time from 0 to 1.</summary>

@@ -106,15 +106,11 @@ public sealed partial class ArchiveCom
         Nodes.LastOrDefault(static n => n.Get<SelectedTarget>() != null) ?? ObjSelectCom.Get.ActiveNode;
 
     /// <summary>A scene set record that holds every node except the working camera.</summary>
-    ArchiveNode ArchiveWholeScene()
+    ArchiveNode ArchiveWholeScene() => new()
     {
-        var set = new ArchiveNode
-        {
-            Type = NodeType.Scene,
-            Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
-            Root = Placement.Identity.ToRecord(),
-        };
-        set.Nodes.Add(new SceneWriter(Nodes).Records.Where(static r => r.Name != "c_0"));
-        return set;
-    }
+        Type = NodeType.Scene,
+        Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
+        Root = Placement.Identity.ToRecord(),
+        Nodes = { new SceneWriter(Nodes).Records.Where(static r => r.Name != "c_0") },
+    };
 }

@@ -123,15 +123,13 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     public void LoadGI(RepeatedField<GIKeyValue> entries)
     {
         if (entries.Count == 0) return;
-        var settings = new Dictionary<string, GIKeyValue>();
-        foreach (var entry in entries) settings[entry.Key] = entry;
         var environment = Drawing.Surroundings;
         if (Text("DefaultReflectionMode") is { } source && Enum.TryParse<ReflectionSource>(source, out var reflection))
             environment.Reflection = reflection;
         if (Text("CustomReflection") is { } name)
             environment.CustomReflection = name == "None" ? null : Resources.Load<CubeMap>(PaintedSkies.Folder + name);
         if (Text("AmbientMode") is { } mode && Enum.TryParse<AmbientMode>(mode, out var ambient)) environment.Ambient = ambient;
-        if (settings.GetValueOrDefault("AmbientColor")?.ColorValue is { } color)
+        if (Find("AmbientColor")?.ColorValue is { } color)
         {
             var before = environment.SkyColor;
             environment.SkyColor = ProtocalTools.Color256ToColor(color);
@@ -139,6 +137,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         }
         environment.Refresh();
 
-        string? Text(string key) => settings.GetValueOrDefault(key)?.StrValue;
+        GIKeyValue? Find(string key) => entries.LastOrDefault(entry => entry.Key == key);
+        string? Text(string key) => Find(key)?.StrValue;
     }
 }

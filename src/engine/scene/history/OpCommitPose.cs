@@ -7,8 +7,5 @@ public sealed class OpCommitPose(ArchiveNode node, int id) : IOperCommit
 {
     public OpCommitPose(ArchiveActor actor) : this(actor.Archive(), actor.index) { }
 
-    public void Undo()
-    {
-        if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is { } figure) figure.UnpackEdits(node);
-    }
+    public void Undo() => Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>()?.UnpackEdits(node);
 }

@@ -263,9 +263,9 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         kept.Restore();
     }
 
-    public virtual void AlignX() => AlignPosition(axis: 0);
-    public virtual void AlignY() => AlignPosition(axis: 1);
-    public virtual void AlignZ() => AlignPosition(axis: 2);
+    public virtual void AlignX() => AlignWith(AlignTarget(), axis: 0);
+    public virtual void AlignY() => AlignWith(AlignTarget(), axis: 1);
+    public virtual void AlignZ() => AlignWith(AlignTarget(), axis: 2);
 
     public virtual void AlignRotate()
     {
@@ -275,14 +275,10 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         SeenPosition = position;
     }
 
-    void AlignPosition(int axis)
-    {
-        if (AlignTarget() is { } target) AlignWith(target, axis);
-    }
-
     /// <summary>Takes over one coordinate of the position.</summary>
-    internal void AlignWith(ArchiveBase target, int axis)
+    internal void AlignWith(ArchiveBase? target, int axis)
     {
+        if (target == null) return;
         var position = SeenPosition;
         position[axis] = target.SeenPosition[axis];
         SeenPosition = position;

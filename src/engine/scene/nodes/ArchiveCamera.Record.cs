@@ -1,4 +1,3 @@
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -10,8 +9,6 @@ namespace Tovix3;
 // Serialization of the camera, for scene files, undo and copying.
 public sealed partial class ArchiveCamera
 {
-    const string LookupTableFolder = "tovix3/filter/";
-
     int savedTargetIndex;
 
     public override ArchiveNode Archive() => Write(cameraNode, targetIndex: 0);
@@ -74,29 +71,18 @@ public sealed partial class ArchiveCamera
         ShowTarget();
     }
 
-    static Texture? LoadLookup(string name) => Resources.Load<Texture>(LookupTableFolder + name);
-
     void RestoreEffects(VirtualCameraExt ext)
     {
-        var lens = cameraNode.Lens;
-        var filter = cameraNode.FilterPath;
-        if (ext.VolumeList.Count == 0 && filter != "") SetFilter(filter);
+        if (ext.VolumeList.Count == 0 && cameraNode.FilterPath != "") SetFilter(cameraNode.FilterPath);
         else volumeProfile = new();
-        var exact = ext.Look == "" ? null : VolumeProfile.Read(Object.Name, ext.Look, LoadLookup);
+        var exact = ext.Look == "" ? null : VolumeProfile.Read(Object.Name, ext.Look, CameraPostTools.LoadLookup);
         // The lens has no record in the list, and files of older versions know only its type.
         if (exact != null) volumeProfile.Get<LensDistortion>().MergeFrom(exact.Get<LensDistortion>());
-        else SetVolumeData(MsgType.CameraLensType, Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)lens }));
+        else ApplyLens();
         exact ??= new();
         foreach (var (effect, data) in ext.VolumeList)
             try { CameraPostTools.RestoreVolumeData(volumeProfile, (MsgType)effect, data, exact); }
             catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored: {e.Message}"); }
-        cameraNode.Lens = lens;
-    }
-
-    void PlaceTarget(NodeTransform saved, Transform target)
-    {
-        ProtocalTools.SetLocalTransform(saved, target);
-        if (target.Parent != Transform) target.Position = Transform.ToWorld(target.LocalPosition);
     }
 
     // A copy and a camera from an older file come without a locator, so the record holds the place of the target too.
@@ -116,8 +102,9 @@ public sealed partial class ArchiveCamera
         if (transforms is { Nodes: [var body, var target, ..] })
         {
             ProtocalTools.SetLocalTransform(body, cameraTran);
-            if (targetTran.Alive()) PlaceTarget(target, targetTran);
+            ProtocalTools.SetLocalTransform(target, targetTran!);
+            if (targetTran!.Parent != Transform) targetTran.Position = Transform.ToWorld(targetTran.LocalPosition);
         }
-        if (HasTarget) UpdateCameraAndTargetPos();
+        UpdateCameraAndTargetPos();
     }
 }

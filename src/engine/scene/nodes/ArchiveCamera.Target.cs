@@ -118,7 +118,7 @@ public sealed partial class ArchiveCamera
 
     void MakeTarget(Vector3 position)
     {
-        if (AssetsCom.Get.AddLocator() is not { } locator) return;
+        var locator = AssetsCom.Get.AddLocator()!;
         locator.Get<ArchiveLocator>()!.isCameraTarget = true;
         targetTran = locator.Transform;
         targetTran.Position = position;

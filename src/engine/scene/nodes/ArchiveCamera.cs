@@ -71,7 +71,7 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
         private set
         {
             field = value;
-            if (IsCurrent) ShowEffects();
+            if (IsCurrent) Ring.Get.Execute<Volume>(volume => volume.OwnProfile = volumeProfile);
         }
     } = new();
 
@@ -193,8 +193,6 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
         cameraNode.FilterPath = name;
         if (!IsLensPlain) ApplyLens();
     }
-
-    void ShowEffects() => Ring.Get.Execute<Volume>(volume => volume.OwnProfile = volumeProfile);
 
     public void OnSetHollowOutMask(bool isOn, int w, int h, float opacity)
     {

@@ -229,9 +229,7 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
 
     public void SetAllFreeze(Axes mask)
     {
-        ChangeAxes(SublineOptMode.Move, _ => mask);
-        ChangeAxes(SublineOptMode.Rotate, _ => mask);
-        ChangeAxes(SublineOptMode.Scale, _ => mask);
+        foreach (var mode in Enum.GetValues<SublineOptMode>()) ChangeAxes(mode, _ => mask);
     }
 
     /// <summary>Changes the axes on which each constraint moves, rotates or scales the target. Returns those that any drives now.</summary>
@@ -277,22 +275,20 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     /// <param name="mapPath">Maps a path below the old node to the corresponding path below the new one.</param>
     internal void RemapIndex(int from, int to, Func<string, string> mapPath)
     {
+        if (!DependsOn(from)) return;
         deletedChannels.RemoveWhere(GetFreeze);
-        var isAffected = targetIndex == from;
-        if (isAffected) targetIndex = to;
-        if (ReplaceSlider(from, to, mapPath) || isAffected) ResolveReferences();
+        if (targetIndex == from) targetIndex = to;
+        ReplaceSlider(from, to, mapPath);
+        ResolveReferences();
     }
 
-    /// <summary>Points the sources on one node to another. Returns whether there were any.</summary>
-    bool ReplaceSlider(int from, int to, Func<string, string> mapPath)
+    void ReplaceSlider(int from, int to, Func<string, string> mapPath)
     {
-        var sliders = Sources.Where(slider => slider.CstIndex == from).ToList();
-        foreach (var slider in sliders)
+        foreach (var slider in Sources.Where(slider => slider.CstIndex == from))
         {
             slider.CstIndex = to;
             if (slider.LocalPath != "") slider.LocalPath = mapPath(slider.LocalPath);
         }
-        return sliders.Count > 0;
     }
 
     public void DeleteAllConstraint() => Ring.Get.RemoveGoEntity(index, destroy: true);

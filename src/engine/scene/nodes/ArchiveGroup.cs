@@ -107,6 +107,7 @@ public sealed class ArchiveGroup() : ArchiveBase(NodeType.Group, "组"), INodeHo
 
     void AlignMembers(int axis)
     {
-        foreach (var member in Contents) member.AlignWith(Contents.First(), axis);
+        var contents = Contents.ToArray();
+        foreach (var member in contents) member.AlignWith(contents[0], axis);
     }
 }

@@ -28,17 +28,13 @@ public sealed class ArchiveLocator() : ArchiveBase(NodeType.Locator, "定位器"
         InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
-    void NotifyCamera(Action<ArchiveCamera> action)
-    {
-        if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera =>
-        {
-            if (camera.targetTran == Transform) action(camera);
-        });
-    }
+    /// <summary>The camera that looks here, if this is the target of one.</summary>
+    ArchiveCamera? Viewer =>
+        isCameraTarget ? Ring.Get.GetGoEntityComs<ArchiveCamera>().Find(camera => camera.targetTran == Transform) : null;
 
     public override void Delete()
     {
-        NotifyCamera(static camera => camera.DetachTarget());
+        Viewer?.DetachTarget();
         base.Delete();
     }
 
@@ -55,5 +51,5 @@ public sealed class ArchiveLocator() : ArchiveBase(NodeType.Locator, "定位器"
     }
 
     // Not the record but the camera decides whether its target is visible.
-    public override void ResolveReferences() => NotifyCamera(static camera => camera.ShowTarget());
+    public override void ResolveReferences() => Viewer?.ShowTarget();
 }

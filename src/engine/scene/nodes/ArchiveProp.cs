@@ -20,7 +20,7 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
 
     protected override void Created()
     {
-        if (clip is { } animation) animation.Speed = 0;   // animated props start paused
+        clip?.Speed = 0;   // animated props start paused
         if (childTran is not { } model) return;
         restPosition = model.LocalPosition;
         restRotation = model.LocalRotation;
@@ -42,9 +42,8 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
         filePath = ext.FilePath;
         SetModelOffset(ext.ModelOffset ?? Placement.Identity.ToRecord());
-        if (clip is not { } animation) return;
-        animation.Progress = ext.Progress;
-        animation.Speed = ext.IsPlaying ? 1 : 0;
+        clip?.Progress = ext.Progress;
+        clip?.Speed = ext.IsPlaying ? 1 : 0;
     }
 
     /// <summary>
