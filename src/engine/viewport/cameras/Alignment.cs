@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using VuVOD;
 
 namespace Tovix3;
 
@@ -13,20 +14,24 @@ sealed class Alignment
     readonly Transform body;   // the part that follows: of a target camera, not the node
     readonly Transform? aim;   // the point that a target camera looks at, which follows at the same distance
     readonly float aimMetres;
-    Motion[] motions = [];
+    readonly List<ArchiveBase> moved;
+    List<Motion> motions = [];
     Viewpoint last;
 
     public Alignment(ArchiveBase node)
     {
-        Node = node;
+        moved = [node];
         body = (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
         if (node is not ArchiveCamera { HasTarget: true, targetTran: { } target }) return;
+        var locator = target.Get<ArchiveBase>()!;
+        IsAimFixed = locator.IsLocked || ConstraintCom.Get.Prevents(SublineOptMode.Move, target);
+        if (IsAimFixed) return;
+        moved.Add(locator);
         aim = target;
         aimMetres = Vector3.Distance(body.Position, target.Position);
-        IsAimFixed = target.Get<ArchiveBase>()!.IsLocked || ConstraintCom.Get.Prevents(SublineOptMode.Move, target);
     }
 
-    public ArchiveBase Node { get; }
+    ArchiveBase Node => moved[0];
 
     public bool IsAlive => body.Alive();
 
@@ -36,23 +41,21 @@ sealed class Alignment
     /// <summary>Why the object cannot be moved, and the view has to stay. Null if it can.</summary>
     public string? Hold => IsAlive ? Node.HoldOf(body) : null;
 
-    /// <summary>Puts the view where the object is.</summary>
     public void Begin()
     {
         CameraCom.Get.AlignViewToTran(body.Rotation, body.Position);
         if (Node is ArchiveCamera camera)
         {
             // Shots are composed by orbiting what the camera looks at, and lights are aimed by turning on the spot.
-            CameraCom.Get.targetPos = camera.tPos;
+            CameraCom.Get.View = CameraCom.Get.View with { Target = camera.tPos };
             InputCom.Get.fps = false;
-            ShowLens();
         }
-        last = CameraCom.Get.Picture;
         if (IsAimFixed) EventManager.Tips($"{Node.Object.Name} 的目标无法移动，画面始终朝向它");
+        MoveViewHere();
     }
 
-    /// <summary>Call this when undo may have moved the object.</summary>
-    public void Return()
+    /// <summary>Puts the view where the object is. Call this when undo may have moved that.</summary>
+    public void MoveViewHere()
     {
         if (!IsAlive) return;
         CameraCom.Get.View = CameraCom.Get.View with { Position = body.Position, Rotation = body.Rotation };
@@ -69,21 +72,18 @@ sealed class Alignment
     public void Follow()
     {
         var view = CameraCom.Get.Picture;
-        if (view != last && motions.Length == 0)
-            motions = aim == null || IsAimFixed ? [OperStackCom.Get.BeginMotion(Node)]
-                : [OperStackCom.Get.BeginMotion(Node), OperStackCom.Get.BeginMotion(aim.Get<ArchiveBase>()!)];
-        if (motions.Length > 0) Move(view);
+        if (view != last && motions.Count == 0) motions = moved.ConvertAll(static node => OperStackCom.Get.BeginMotion(node));
+        if (motions.Count > 0 && Hold == null) Move(view);
         if (view == last && !Input.IsPointerDown) Rest();
         last = view;
     }
 
     void Move(Viewpoint view)
     {
-        if (Hold != null) return;
         body.Position = view.Position;
-        if (aim == null) (Node as ArchiveCamera)?.tPos = view.Target;
-        if (IsAimFixed || !aim.Alive()) body.Rotation = view.Rotation;
-        else aim.Position = view.Position + Vector3.Transform(Vector3.UnitZ, view.Rotation) * aimMetres;
+        body.Rotation = view.Rotation;
+        if (aim.Alive()) aim.Position = Viewpoint.Looking(view.Position, view.Rotation, aimMetres).Target;
+        else (Node as ArchiveCamera)?.tPos = view.Target;
     }
 
     void Rest()
@@ -92,10 +92,11 @@ sealed class Alignment
         motions = [];
     }
 
-    /// <summary>Leaves the object where it has been aimed.</summary>
+    /// <summary>Leaves the object where it has been aimed, and selects it.</summary>
     public void End()
     {
         if (IsAlive) Follow();
         Rest();
+        if (IsAlive && Node.Get<GoEntity>() is { } entity) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
     }
 }

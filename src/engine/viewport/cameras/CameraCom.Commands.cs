@@ -13,20 +13,17 @@ namespace Tovix3;
 public sealed partial class CameraCom
 {
     const int AllObjects = -1;
-
     const double HostChoiceSeconds = 0.5;
 
     bool isHostCameraMissing;   // the host has chosen a camera that is not there
-    GoEntity? hostChoice;
-    double hostChoiceTime;
-    int hostChoicePress;
+    (GoEntity? Entity, double Time, int Press) hostChoice;
 
     // A host means its next commands for this object alone. They must not change what a person has selected instead, or besides.
     void SelectObject(SelectObject request)
     {
         var entity = Ring.Get.GetGoEntity(request.Object);
         var isForHost = Request.Sender == Sender.Host && !ObjSelectCom.Get.IsModeOfHost;
-        if (isForHost) (hostChoice, hostChoiceTime, hostChoicePress) = (entity, Clock.Now, Input.PressCount);
+        if (isForHost) hostChoice = (entity, Clock.Now, Input.PressCount);
         if (entity == null)
         {
             if (isForHost) InputCom.Get.UnSelectTargetObject();
@@ -34,29 +31,22 @@ public sealed partial class CameraCom
             return;
         }
         Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
-        if (isForHost) ObjSelectCom.Get.WhileSingle(() => Select(entity));
-        else Select(entity);
+        if (isForHost) ObjSelectCom.Get.SelectAlone(entity);
+        else InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
     }
 
     /// <summary>Selects the host's object again if a person has clicked something else between two of its requests.</summary>
     void RepeatHostChoice()
     {
-        if (!NativeBridgeCom.Get.IsHostActing || hostChoicePress == Input.PressCount || !hostChoice.Alive()) return;
-        if (Clock.Now - hostChoiceTime > HostChoiceSeconds) return;   // the host has heard of the click by now, and may mean that
-        if (!ObjSelectCom.Get.IsSelectedAlone(hostChoice)) ObjSelectCom.Get.WhileSingle(() => Select(hostChoice));
-    }
-
-    // For a target camera the gizmo is attached to the body, not to the node.
-    static void Select(GoEntity entity)
-    {
-        InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
-        if (entity.Get<ArchiveCamera>() is { isTargetCamera: true } camera)
-            ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+        var (entity, time, press) = hostChoice;
+        if (!NativeBridgeCom.Get.IsHostActing || press == Input.PressCount || !entity.Alive()) return;
+        if (Clock.Now - time > HostChoiceSeconds) return;   // the host has heard of the click by now, and may mean that
+        if (!ObjSelectCom.Get.IsSelectedAlone(entity)) ObjSelectCom.Get.SelectAlone(entity);
     }
 
     void UnSelectObject(UnSelectObject request)
     {
-        hostChoice = null;
+        hostChoice = default;
         if (request.Object == AllObjects) InputCom.Get.UnSelectTargetObject();
         else if (Ring.Get.GetGoEntity(request.Object) is { } entity)
         {
@@ -75,11 +65,7 @@ public sealed partial class CameraCom
         camera.SwitchCameraMode(request.IsTargetCamera);
         if (!camera.IsBuiltIn) camera.FaceSceneCenter();
         OperStackCom.Get.AddCameraCommit(camera);
-        AssetsCom.PlaceNew(entity, () =>
-        {
-            Select(entity);
-            if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);
-        });
+        AssetsCom.PlaceNew(entity, () => AssetsCom.SelectNew(entity, always: true));
     }
 
     static void CopyBackground(CameraNode from, CameraNode to)
@@ -93,15 +79,10 @@ public sealed partial class CameraCom
         to.BgColorEnd = from.BgColorEnd?.Clone();
     }
 
-    void OnCopyCamera(CopyCamera request)
-    {
-        Log.Info("复制相机");
-        CopyCamera(request.CameraIndex);
-    }
-
     /// <summary>Copies a camera under the next free index and selects the copy. Returns null when there is no such camera.</summary>
     public GoEntity? CopyCamera(int cameraIndex)
     {
+        Log.Info("复制相机");
         if (FindByIndex(cameraIndex) is not { } source || AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
         InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         return entity;
@@ -132,15 +113,11 @@ public sealed partial class CameraCom
 
     void OnSwitchDisplay(SwitchDisplay request)
     {
-        if (!LayerCom.Get.layers.Alive())
-        {
-            // The masks belong to a scene's cameras. Without a scene, a query is echoed so that the host is not kept waiting.
-            if (request.OperType == SwitchDisplay.Types.OperType.GetData) ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
-            return;
-        }
-        if (request.OperType == SwitchDisplay.Types.OperType.SetData) SetSwitchDisplay(request);
+        var hasScene = LayerCom.Get.layers.Alive();   // its cameras have the masks
+        if (request.OperType == SwitchDisplay.Types.OperType.SetData && hasScene) SetSwitchDisplay(request);
         if (request.OperType != SwitchDisplay.Types.OperType.GetData) return;
-        request.DisType = (int)(request.IsMini ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;
+        // Without a scene, the request is echoed so that the host is not kept waiting.
+        if (hasScene) request.DisType = (int)(request.IsMini ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;
         ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
     }
 
@@ -161,48 +138,40 @@ public sealed partial class CameraCom
 
     void OnEditCameraNode(EditCameraNode request)
     {
-        var node = request.CType switch
+        var camera = request.CType switch
         {
-            CameraType.OtherByIndex => GetCameraNodeByIndex(request.CameraIndex),
-            CameraType.CurUse when !isHostCameraMissing || Request.Sender != Sender.Host => GetCurVCameraNode(),
-            CameraType.CurFocus => Get3DFoucusCameraNode(),
-            CameraType.DefaultView => GetDefaulCameraNode(),
+            CameraType.OtherByIndex => FindByIndex(request.CameraIndex),
+            CameraType.CurUse when !isHostCameraMissing || Request.Sender != Sender.Host => Current,
+            CameraType.CurFocus => ArchiveCom.SelectedNode as ArchiveCamera,
+            CameraType.DefaultView => FindByIndex(0),
             _ => null,
         };
         if (request.OperType == EditCameraNode.Types.OperType.GetData)
         {
             // If there is no such camera the request is echoed unchanged, so that the host still gets a reply.
-            if (node != null) request.Node = node;
+            if (camera != null) request.Node = camera.cameraNode;
             ProtocalTools.SendProtocal(Method.EditCameraNode, request);
         }
-        else if (node != null && FindByIndex(node.CameraIndex) is { } camera) Edit(camera, node, request);
+        else if (camera != null) Edit(camera, request);
         else Log.Warn("EditCameraNode found no such camera; SetCamera chooses the one in use");
     }
 
-    static void Edit(ArchiveCamera camera, CameraNode node, EditCameraNode request)
+    static void Edit(ArchiveCamera camera, EditCameraNode request)
     {
+        var node = camera.cameraNode;
         switch (request.OperType)
         {
             case EditCameraNode.Types.OperType.SetCanLateralTilt: node.CanLateralTilt = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetNearPlan: node.Near = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetFarPlan: node.Far = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetIsShowRangeSubline: node.IsShowRangeSubline = request.OptBool; break;
-            case EditCameraNode.Types.OperType.SetIsShowNote3D:
-                node.IsShow3DText = request.OptBool;
-                if (camera.IsCurrent) Note3DCom.Get.SetNote3DVisable(request.OptBool);
-                break;
-            case EditCameraNode.Types.OperType.SetIsShowAxisCube:
-                node.IsShowAxisCube = request.OptBool;
-                if (camera.IsCurrent) SetAxisCube(request.OptBool, camera);
-                break;
+            case EditCameraNode.Types.OperType.SetIsShowNote3D: node.IsShow3DText = request.OptBool; break;
+            case EditCameraNode.Types.OperType.SetIsShowAxisCube: node.IsShowAxisCube = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetLensDis: node.LensShadowsDis = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetLensDistortion: camera.SetLensDistortion(request.OptValue); break;
             case EditCameraNode.Types.OperType.SetLensFov: node.Area = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetIsShowBg: node.IsShowBg = request.OptBool; break;
-            case EditCameraNode.Types.OperType.SetIsShowGrid:
-                node.IsShowGrid = request.OptBool;
-                SkyPaintingRenderFeature.Invalidate();
-                break;
+            case EditCameraNode.Types.OperType.SetIsShowGrid: node.IsShowGrid = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetSafeBoxStatu: node.SafeBoxState = (int)request.OptValue; break;
             case EditCameraNode.Types.OperType.SetIsShowHdr: node.IsShowHdr = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetBgStartColor: node.BgColorStart = request.OptColor; break;
@@ -215,6 +184,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;
         }
         camera.UpdateCameraNode();
+        if (camera.IsCurrent) ShowGuides(camera);
         Get.alignment?.ShowLens();
     }
 
@@ -230,14 +200,13 @@ public sealed partial class CameraCom
 
     void OnEditCameraPostEffects(EditCameraPostEffects request)
     {
-        if (request.OperTpye != EditCameraPostEffects.Types.OperType.GetData)
+        if (request.OperTpye == EditCameraPostEffects.Types.OperType.GetData)
         {
-            if (request.Msg == null) Log.Error("EditCameraPostEffects came without an effect: ignored");
-            else FindRequested(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
-            return;
+            if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
+            ProtocalTools.SendProtocal(Method.EditCameraPostEffects, request);
         }
-        if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
-        ProtocalTools.SendProtocal(Method.EditCameraPostEffects, request);
+        else if (request.Msg == null) Log.Error("EditCameraPostEffects came without an effect: ignored");
+        else FindRequested(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
     }
 
     void OnSetShortcutViewType(SetCameraShortcutViewType request)

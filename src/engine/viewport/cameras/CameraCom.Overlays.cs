@@ -6,32 +6,17 @@ namespace Tovix3;
 public sealed partial class CameraCom
 {
     internal readonly Dictionary<GLRenderLayer, Action<Camera>> glRenderDir = [];
-    Camera? _renderCamera;
 
     /// <summary>Sets the layer's callback. It is called after the scene pass of each camera that renders the scene.</summary>
     public void RegistGLRenderLayer(GLRenderLayer layer, Action<Camera> draw) => glRenderDir[layer] = draw;
     public void RemoveGLRenderLayer(GLRenderLayer layer) => glRenderDir.Remove(layer);
 
-    protected override void TurnedOn()
-    {
-        Drawing.BeginCamera += OnBeginCamera;
-        Drawing.SceneDrawn += DrawOverlays;
-        Drawing.EndCamera += OnEndCamera;
-    }
+    protected override void TurnedOn() => Drawing.SceneDrawn += DrawOverlays;
+    protected override void TurnedOff() => Drawing.SceneDrawn -= DrawOverlays;
 
-    protected override void TurnedOff()
+    void DrawOverlays(Camera camera)
     {
-        Drawing.BeginCamera -= OnBeginCamera;
-        Drawing.SceneDrawn -= DrawOverlays;
-        Drawing.EndCamera -= OnEndCamera;
-    }
-
-    void OnBeginCamera(Camera camera) => _renderCamera = camera;
-    void OnEndCamera(Camera camera) => _renderCamera = null;
-
-    void DrawOverlays(Camera _)
-    {
-        if (_renderCamera is not { } camera || !InputCom.Get.isShowGL) return;
+        if (!InputCom.Get.isShowGL) return;
         Draw(GLRenderLayer.SKYBOX, camera);
         if (!LayerCom.Get.CheckRenderCameraWithOutMini(camera)) return;
         Draw(GLRenderLayer.SCENE_LINE, camera);

@@ -1,15 +1,18 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using VuVOD;
 
 namespace Tovix3;
 
-// The view looks through a camera, which goes where the user moves the view. Only on a detour the camera stays behind.
+// The view looks through a camera, which goes where the user moves the view. Only on a detour the camera stays behind. An object to which
+// the view is aligned meanwhile follows it.
 public sealed partial class CameraCom
 {
     ArchiveCamera? freeView;
     Viewpoint? detour;
     bool endsWhenMoved;   // the detour
+    Alignment? alignment;   // null if no object follows the view
 
     /// <summary>
     /// The camera whose picture the user sees. That is the current one, unless a host has made a shot camera current in the free view.
@@ -25,6 +28,13 @@ public sealed partial class CameraCom
     }
 
     internal bool IsOnDetour => detour != null;
+    public bool IsAlignViewing => alignment != null;
+
+    /// <summary>Whether the view always looks at its target, because what moves with it does.</summary>
+    internal bool LooksAtTarget => alignment is { IsAimFixed: true } || !IsOnDetour && Viewed is { isTargetCamera: true };
+
+    /// <summary>Why the view has to stay: what moves with it cannot be moved. Null if the view is free.</summary>
+    string? ViewHold => alignment != null ? alignment.Hold : LayerCom.Get.IsViewModeCamera ? Current?.Hold : null;
 
     /// <summary>Where the view is, or will be once it has stopped moving.</summary>
     internal Viewpoint View
@@ -37,6 +47,10 @@ public sealed partial class CameraCom
         }
     }
 
+    /// <summary>The view as the working camera shows it, which may be on its way there.</summary>
+    internal Viewpoint Picture => Viewed?.RenderCamera.Transform is not { } picture ? View
+        : View with { Position = picture.Position, Rotation = picture.Rotation };
+
     /// <summary>
     /// The orbit target of the working camera. Without a current camera it reads as zero. It ignores writes then, and while the view has to
     /// stay.
@@ -48,6 +62,18 @@ public sealed partial class CameraCom
         {
             if (ViewHold == null) View = View with { Target = value };
         }
+    }
+
+    /// <summary>Whether the view has to stay. The user is then told why.</summary>
+    internal bool KeepsView() => Current is { } camera && Keeps(camera);
+
+    /// <summary>Whether a camera has to stay where it is. The user is then told why.</summary>
+    internal bool Keeps(ArchiveCamera camera)
+    {
+        if ((camera.IsCurrent ? ViewHold : camera.Hold) is not { } hold) return false;
+        Log.Warn(hold);
+        EventManager.Tips(hold);
+        return true;
     }
 
     /// <summary>
@@ -83,12 +109,63 @@ public sealed partial class CameraCom
         View = reached;
     }
 
+    /// <summary>Ends what has borrowed the view. Call this before another one is shown, or it counts as the work of the user.</summary>
+    internal void LeaveView()
+    {
+        if (alignment is { } ended)
+        {
+            alignment = null;
+            ended.End();
+            InputCom.Get.fps = false;
+            Viewed?.SetUp(InputCom.Get.optCamera);
+            EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
+        }
+        Closeup.End();
+        EndDetour();
+    }
+
+    void OnAlignViewToSelected(AlignViewToSelected request)
+    {
+        LeaveView();
+        if (!request.IsBegin || Viewed == null) return;
+        BeginDetour();   // also if the object is not there: the view returns at the end
+        if (ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>() is not { } node) return;
+        alignment = new(node);
+        alignment.Begin();
+        SaveVirtualCamera();
+        Start(FollowView(alignment));
+    }
+
+    IEnumerator<Wait> FollowView(Alignment followed)
+    {
+        while (alignment == followed && followed.IsAlive)
+        {
+            followed.Follow();
+            yield return Wait.Frame;
+        }
+        if (alignment == followed) LeaveView();
+    }
+
+    /// <summary>Moves the view to a viewpoint, in walk mode and with nothing selected.</summary>
+    public void AlignViewToTran(Quaternion rotation, Vector3 position)
+    {
+        View = Viewpoint.Looking(position, rotation, metres: 0.1f);
+        ShowView();
+        InputCom.Get.fps = true;
+        InputCom.Get.UnSelectTargetObject();
+    }
+
+    /// <summary>Moves the view to a viewpoint, such as the one that is stored with a pose.</summary>
+    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
+    {
+        if (KeepsView()) return;
+        View = Viewpoint.Looking(position, rotation, metres: 2);
+        ShowView();
+        if (!IsOnDetour) Current?.CountMove();
+    }
+
     /// <summary>Puts the picture where the view is, and ends all movement.</summary>
     internal void ShowView() => Viewed?.UpdateVirtualPosToCamera(isAnim: false);
-
-    /// <summary>The view as the working camera shows it, which may be on its way there.</summary>
-    internal Viewpoint Picture => Viewed?.RenderCamera.Transform is not { } picture ? View
-        : View with { Position = picture.Position, Rotation = picture.Rotation };
 
     /// <summary>
     /// Takes the view along with the working camera, which the user has moved. If the view has to stay, the working camera goes back
@@ -115,14 +192,5 @@ public sealed partial class CameraCom
         if (Viewed is not { } camera) return;
         Log.Info($"vCamera : {curVCameraId} name : {camera.Object.Name} style : {curCameraStyle}");
         OperStackCom.Get.RecordViewIfMoved(camera);
-    }
-
-    /// <summary>Moves the view to a viewpoint, such as the one that is stored with a pose.</summary>
-    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
-    {
-        if (KeepsView()) return;
-        View = Viewpoint.Looking(position, rotation, metres: 2);
-        ShowView();
-        if (!IsOnDetour) Current?.CountMove();
     }
 }

@@ -43,7 +43,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CreateCamera>(Method.CreateCamera, OnCreateCamera, needsScene: true);
         On<ViewOperation>(Method.ViewOperation, OnViewOperation);
         On<SwitchDisplay>(Method.SwitchDisplay, OnSwitchDisplay);
-        On<CopyCamera>(Method.CopyCamera, OnCopyCamera);
+        On<CopyCamera>(Method.CopyCamera, request => CopyCamera(request.CameraIndex));
         On<GetCameraNodeList>(Method.GetCameraNodeList, OnGetCameraNodeList);
         On<EditCameraNode>(Method.EditCameraNode, OnEditCameraNode);
         On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
@@ -99,6 +99,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
         InputCom.Get.UpdateCameraAngleData();
         ShowGuides(camera);
+        ShowMask(camera.Mask);
         EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
         EngineChangeCom.Get.Report();
     }
@@ -109,15 +110,17 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (Current is not { } camera) return;
         camera.MoveViewHere();
         camera.UpdateCameraNode();
-        alignment?.Return();
+        alignment?.MoveViewHere();
         ShowGuides(camera);
+        ShowMask(camera.Mask);
     }
 
-    /// <summary>Shows the guides that the camera has switched on: axes, mask, notes and grid.</summary>
+    /// <summary>Shows the guides that the current camera has switched on: axes, notes and grid.</summary>
     static void ShowGuides(ArchiveCamera camera)
     {
-        SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
-        ShowMask(camera.Mask);
+        var cube = LayerCom.Get.layers!.axisCube;
+        cube.Object.Active = camera.cameraNode.IsShowAxisCube;
+        cube.SwitchMode(camera, camera.cameraIndex == 0 ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();
     }
@@ -141,14 +144,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
     }
 
-    static void SetAxisCube(bool isOn, ArchiveCamera camera)
-    {
-        var cube = LayerCom.Get.layers!.axisCube;
-        cube.Object.Active = isOn;
-        var isFreeView = camera.Object.Name == WorkingView;
-        cube.SwitchMode(camera, isFreeView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
-    }
-
     /// <summary>Shows the mask of the view's own camera, after that of another one was shown while the user edited it.</summary>
     internal void ShowOwnMask()
     {
@@ -164,36 +159,25 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
-        if (KeepsView()) return;
+        if (KeepsView() || Current is not { } current) return;
         SaveVirtualCamera();
         var from = camera.Transform;
-        var view = InputCom.Get.optCamera;
-        view.FieldOfView = camera.FieldOfView;
-        view.Near = camera.Near;
-        view.Far = camera.Far;
         var root = from;
         while (root.Parent != null) root = root.Parent;
         View = Viewpoint.Looking(from.Position, from.Rotation, Vector3.Distance(root.Position, from.Position));
         ShowView();
-        if (Current is not { } current) return;
-        // Store the view in the current camera, or switching back to that camera would lose it.
-        current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);
-        current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
-        current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
-        current.SetUp(view);   // as after loading: the near plane can lie closer than that of the background's camera
+        current.cameraNode.Area = TovixUtils.ToOneHundred(camera.FieldOfView, 1, 179);
+        current.cameraNode.Near = TovixUtils.ToOneHundred(camera.Near, 0.3f, 10);
+        current.cameraNode.Far = TovixUtils.ToOneHundred(camera.Far, 11, 1000);
+        current.SetUp(InputCom.Get.optCamera);
         current.CountMove();
         SaveVirtualCamera();
     }
 
-    static ArchiveCamera? Find(Func<ArchiveCamera, bool> match)
-    {
-        ArchiveCamera? found = null;
-        Ring.Get.Execute<ArchiveCamera>(camera => { if (match(camera)) found = camera; });
-        return found;
-    }
+    static List<ArchiveCamera> Cameras => Ring.Get.GetGoEntityComs<ArchiveCamera>();
 
-    internal static ArchiveCamera? FindByName(string name) => Find(camera => camera.Object.Name == name);
-    public static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
+    internal static ArchiveCamera? FindByName(string name) => Cameras.FindLast(camera => camera.Object.Name == name);
+    public static ArchiveCamera? FindByIndex(int cameraIndex) => Cameras.FindLast(camera => camera.cameraIndex == cameraIndex);
 
     // These return the live records, not copies.
     public CameraNode? GetCurVCameraNode() => Current?.cameraNode;
@@ -205,15 +189,12 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The records of all visible cameras, with their selected and current flags updated.</summary>
     public List<CameraNode> GetCameraIds3()
     {
-        var nodes = new List<CameraNode>();
-        var selected = ArchiveCom.SelectedNode;
-        Ring.Get.Execute<ArchiveCamera>(camera =>
+        var visible = Cameras.FindAll(static camera => camera.Object.ActiveInScene);
+        foreach (var camera in visible)
         {
-            if (!camera.Object.ActiveInScene) return;
-            camera.cameraNode.Is3DFocus = camera == selected;
+            camera.cameraNode.Is3DFocus = camera == ArchiveCom.SelectedNode;
             camera.cameraNode.IsCurUse = camera.IsCurrent;
-            nodes.Add(camera.cameraNode);
-        });
-        return nodes;
+        }
+        return visible.ConvertAll(static camera => camera.cameraNode);
     }
 }

@@ -49,11 +49,9 @@ public sealed partial class InputCom
             SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
             ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
         }
-        // For a path, select the tapped control point; for a target camera, its body. This is skipped in multi-selection, where the tap
-        // has already toggled the node.
-        if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single
-            && (node.nodeType == NodeType.Path || node is ArchiveCamera { isTargetCamera: true }))
-            ObjSelectCom.Get.OnOptSelect(hit.Object.Transform, (ObjType)node.nodeType, null, updatePos: true, is3DSelected: true);
+        // Of a path, the tapped control point. Not in multi-selection, where the tap has already toggled the node.
+        if (node.nodeType == NodeType.Path && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single)
+            ObjSelectCom.Get.OnOptSelect(hit.Object.Transform, ObjType.Path, null, updatePos: true, is3DSelected: true);
     }
 
     /// <summary>The first tap on empty space deselects a figure's bone or handle, and the second one deselects the figure.</summary>
@@ -86,6 +84,9 @@ public sealed partial class InputCom
                 OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
                 ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
                 Ring.Get.AddGoComponent<SelectedTarget>(entity);
+                // A target camera moves by its body.
+                if (node is ArchiveCamera { isTargetCamera: true } camera)
+                    ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
                 break;
             case SetSelectionMode.Types.SelectionMode.Multi:
                 if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);

@@ -79,12 +79,12 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         SendSelectType();
     }
 
-    /// <summary>Selects in single mode, whatever mode a person has chosen.</summary>
-    internal void WhileSingle(Action select)
+    /// <summary>Selects a node as in single mode, whatever mode a person has chosen.</summary>
+    internal void SelectAlone(GoEntity entity)
     {
         var mode = selectMode;
         selectMode = SelectionMode.Single;
-        select();
+        InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         selectMode = mode;
         if (mode != SelectionMode.Single) Ring.Get.FindAndRemoveComponent<SelectedTarget>();
     }
