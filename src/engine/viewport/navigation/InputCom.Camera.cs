@@ -10,27 +10,29 @@ public sealed partial class InputCom
     internal const float lookAtTime = 0.5f;   // seconds
     const float smoothTime = 0.1f;   // seconds
     const float stopVelocity = 0.001f;   // degrees
-    const float zoomScaleFps = 0.01f;
-    const float moveScaleInFps = 10;
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
     /// <summary>How far the eye stays above the floor, in metres. Only a stored or standard view takes it below.</summary>
     internal const float FloorClearance = 0.05f;
 
-    const float DefaultMoveScale = 0.00025f;
-    const float DefaultRotateSpeedX = 0.12f;
+    // Speeds per pixel of a finger, with the sliders in the middle: a fraction of the target distance for zoom and pan, degrees for orbit
+    // and roll.
+    const float zoomScale = 0.0025f;
+    const float zoomScaleFps = 0.01f;
+    const float moveScale = 0.00025f;
+    const float moveScaleInFps = 10;
+    const float rotateSpeedX = 0.12f;
+    const float rotateSpeedY = 0.14f;
+    const float rotationZScale = 0.2f;
+    const int SliderMiddle = 50;
 
-    // Speeds per pixel of a finger: a fraction of the target distance for zoom and pan, degrees for orbit and roll.
-    float zoomScale = 0.0025f;
-    float moveScale = DefaultMoveScale;
-    float rotateSpeedX = DefaultRotateSpeedX;
-    float rotateSpeedY = 0.14f;
-    float rotationZScale = 0.2f;
+    // The positions of the speed sliders, from 0 to 100.
+    int zoomSlider = SliderMiddle;
+    int moveSlider = SliderMiddle;
+    int rotationSlider = SliderMiddle;
+    int rotationZSlider = SliderMiddle;
 
-    // Yaw, pitch and roll of the orbit. Angles read back from the camera would flip at the poles.
-    float eulerAngles_x;
-    float eulerAngles_y;
-    float eulerAngles_z;
+    Vector3 orbitAngles;   // as Euler angles. Those read back from the camera would flip at the poles
     bool end;
     Routine? cameraOptCor;
     Routine? zoomCor;
@@ -45,58 +47,43 @@ public sealed partial class InputCom
 
     // The mouse multiplies those speeds. At the default settings a drag across the window is one full turn, the scene follows the
     // pointer at the depth of the target, and a wheel notch changes the distance by about a fifth, or walks a third of a metre.
-    float OrbitGain => isMouse ? 360 / Screen.Size.X / DefaultRotateSpeedX : 1;
-    float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / DefaultMoveScale : 1;
+    float OrbitGain => (isMouse ? 360 / Screen.Size.X / rotateSpeedX : 1) * rotationSlider / SliderMiddle;
+    float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / moveScale : 1;
     float PinchGain => !isMouse ? 1 : fps ? 8 : 2;
 
     static bool IsTargetCamera => CameraCom.Get.LooksAtTarget;
-    static bool CanRoll => !CameraCom.Get.IsAlignViewing && !IsTargetCamera
-        && CameraCom.Get.GetCurVCameraNode() is not { CanLateralTilt: false };
-
     static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 
     void CameraOnOneTouchBegin()
     {
-        if (curCtrlLayer == CtrlLayer.Subline) return;
         CameraCom.Get.SaveVirtualCamera();
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
         else if (IsModifierHeld) end = true;
-        else OnCameraRotationOneTouchBegin();
-    }
-
-    void OnCameraRotationOneTouchBegin()
-    {
-        if (isGrabObj || CameraCom.Get.KeepsView()) return;
-        cameraOptCor?.Stop();
-        StopLookAt();
-        cameraOptCor = Start(Orbit());
+        else if (!isGrabObj && !CameraCom.Get.KeepsView())
+        {
+            StopLookAt();
+            cameraOptCor = Start(Orbit());
+        }
     }
 
     void CameraOnOneTouchMove(Vector2 delta)
     {
-        if (curCtrlLayer == CtrlLayer.Subline) return;
         if (ObjSelectCom.Get.startLasso)
         {
             ObjSelectCom.Get.OnLassoing();
             return;
         }
         if (IsModifierHeld) end = true;
-        if (Input.Held(Key.LeftShift)) Roll(-delta.Y * rotationZScale);
-        else if (Input.Held(Key.LeftAlt)) DoMove(new(delta, 0));
+        if (Input.Held(Key.LeftShift)) Roll(-delta.Y * rotationZScale * rotationZSlider / SliderMiddle);
+        else if (Input.Held(Key.LeftAlt)) DoMove(delta);
         else if (Input.Held(Key.Space)) doZoom(delta.Y);
         CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     void CameraOnOneTouchEnd()
     {
-        if (curCtrlLayer == CtrlLayer.Subline) return;
-        if (ObjSelectCom.Get.startLasso)
-        {
-            ObjSelectCom.Get.OnLassoEnd();
-            return;
-        }
-        CameraCom.Get.UpdateArchiveCameraPos();
-        if (end) CameraCom.Get.SaveVirtualCamera();   // an orbit is recorded when it has coasted to a stop
+        if (ObjSelectCom.Get.startLasso) ObjSelectCom.Get.OnLassoEnd();
+        else if (end) CameraCom.Get.SaveVirtualCamera();   // an orbit is recorded when it has coasted to a stop
         end = true;
     }
 
@@ -104,53 +91,44 @@ public sealed partial class InputCom
     IEnumerator<Wait> Orbit()
     {
         end = false;
-        float speedX = 0;
-        float speedY = 0;
-        float goalX = eulerAngles_x;
-        float goalY = eulerAngles_y;
+        var speed = Vector2.Zero;
+        var goal = orbitAngles;
         while (true)
         {
             if (!end)
             {
-                goalX += touchDelta.X * rotateSpeedX * OrbitGain;
-                goalY -= touchDelta.Y * rotateSpeedY * OrbitGain;
+                goal.X -= touchDelta.Y * rotateSpeedY * OrbitGain;
+                goal.Y += touchDelta.X * rotateSpeedX * OrbitGain;
             }
-            eulerAngles_x = SmoothDamp(eulerAngles_x, goalX, ref speedX, frameSeconds);
-            var pitch = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
-            if (!OrbitTo(pitch))
+            orbitAngles.Y = SmoothDamp(orbitAngles.Y, goal.Y, ref speed.Y, frameSeconds);
+            if (!PitchTo(SmoothDamp(orbitAngles.X, goal.X, ref speed.X, frameSeconds)))
             {
-                goalY = eulerAngles_y;
-                speedY = 0;
+                goal.X = orbitAngles.X;
+                speed.X = 0;
             }
             CameraCom.Get.UpdateArchiveCameraPos();   // the view keeps coasting after the last pointer event
-            if (end && Math.Abs(goalX - eulerAngles_x) < stopVelocity && Math.Abs(goalY - eulerAngles_y) < stopVelocity) break;
+            if (end && Math.Abs(goal.X - orbitAngles.X) < stopVelocity && Math.Abs(goal.Y - orbitAngles.Y) < stopVelocity) break;
             yield return Wait.Frame;
         }
         CameraCom.Get.SaveVirtualCamera();
     }
 
     /// <summary>Turns the view to the orbit angles and a pitch, or as far as the floor permits. Returns whether it got there.</summary>
-    bool OrbitTo(float pitch)
+    bool PitchTo(float pitch)
     {
         var camera = curCameraTran;
         var target = CameraCom.Get.targetPos;
         // The target keeps its position on screen. Centring it would make the view jump after an interrupted look-at.
         var targetInView = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
-        Quaternion RotationAt(float pitch) => Maths.FromEuler(new(pitch, eulerAngles_x, eulerAngles_z));
-        Vector3 EyeAt(float pitch) => target - Vector3.Transform(targetInView, RotationAt(pitch));
+        Vector3 EyeAt(float pitch) => target - Vector3.Transform(targetInView, Maths.FromEuler(orbitAngles with { X = pitch }));
 
         var isStopped = !IsBelowFloor(camera.Position) && IsBelowFloor(EyeAt(pitch));
-        var tooLow = pitch;
-        if (isStopped) pitch = eulerAngles_y;
-        for (var i = 0; isStopped && i < 12; i++)
-        {
-            var middle = (pitch + tooLow) / 2;
-            if (EyeAt(middle).Y < FloorClearance) tooLow = middle;
-            else pitch = middle;
-        }
-        eulerAngles_y = pitch;
-        camera.Position = EyeAt(pitch);
-        camera.Rotation = RotationAt(pitch);
+        if (!isStopped) orbitAngles.X = pitch;
+        // Halving the steps leads to where the eye touches the floor.
+        for (var step = pitch - orbitAngles.X; Math.Abs(step) > stopVelocity; step /= 2)
+            if (EyeAt(orbitAngles.X + step).Y >= FloorClearance) orbitAngles.X += step;
+        camera.Position = EyeAt(orbitAngles.X);
+        camera.Rotation = Maths.FromEuler(orbitAngles);
         return !isStopped;
     }
 
@@ -171,7 +149,6 @@ public sealed partial class InputCom
 
     void CameraOnTwoTouchBegin()
     {
-        cameraOptCor?.Stop();
         EndGrab();
         StopLookAt();
         defaultAngle = Quaternion.Identity;
@@ -181,7 +158,7 @@ public sealed partial class InputCom
     {
         zoomGoal += pinch * PinchGain;
         if (pinch != 0 && zoomCor is not { Ended: false }) zoomCor = Start(SmoothZoom());
-        DoMove(new(move, 0));
+        DoMove(move);
         DoRotationZ(twist);
         CameraCom.Get.UpdateArchiveCameraPos();
     }
@@ -209,12 +186,19 @@ public sealed partial class InputCom
         var direction = Maths.Normal(CameraCom.Get.targetPos - camera.Position);
         if (direction == Vector3.Zero) direction = camera.Forward;
         // Limit the step so that a long frame cannot carry the camera past the target.
-        var fraction = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
+        var fraction = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale * zoomSlider / SliderMiddle), 0.9f);
         var step = direction * fraction * (distance == 0 ? WalkDistance : distance);
-        if (!Maths.IsFinite(camera.Position + step)) return;
-        var isSinking = !IsBelowFloor(camera.Position) && IsBelowFloor(camera.Position + step);
-        if (isSinking && pixels < 0) SlideAlongFloor(camera, camera.Position + step);
-        else camera.Position += step;
+        var goal = camera.Position + step;
+        if (!Maths.IsFinite(goal)) return;
+        var eye = pixels > 0 ? goal : AboveFloor(camera.Position, goal);
+        var elevation = ElevationOfTarget(camera);
+        camera.Position = eye;
+        if (eye != goal)
+        {
+            // It slides along the floor, and the target keeps its place in the picture.
+            orbitAngles.X += elevation - ElevationOfTarget(camera);
+            camera.Rotation = Maths.FromEuler(orbitAngles);
+        }
         // An object that follows the view is moved by walking, also backwards.
         fps = pixels > 0 ? targetDis <= WalkDistance : CameraCom.Get.IsAlignViewing && distance < WalkDistance * 1.01f;
         if (fps) CameraCom.Get.targetPos += step;
@@ -223,17 +207,8 @@ public sealed partial class InputCom
     // A millimetre is left to rounding, or an eye that the floor has stopped could go on.
     internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance - 0.001f;
 
-    /// <summary>
-    /// Zooming out from a low viewpoint would take the eye through the floor. It stays above, and the target keeps its place in the
-    /// picture.
-    /// </summary>
-    void SlideAlongFloor(Transform camera, Vector3 goal)
-    {
-        var before = ElevationOfTarget(camera);
-        camera.Position = goal with { Y = FloorClearance };
-        eulerAngles_y += before - ElevationOfTarget(camera);
-        camera.Rotation = Maths.FromEuler(new(eulerAngles_y, eulerAngles_x, eulerAngles_z));
-    }
+    /// <summary>Where an eye gets that moves to the goal. Unless it is below the floor already, it stays above.</summary>
+    static Vector3 AboveFloor(Vector3 eye, Vector3 goal) => IsBelowFloor(goal) && !IsBelowFloor(eye) ? goal with { Y = FloorClearance } : goal;
 
     static float ElevationOfTarget(Transform camera)
     {
@@ -241,20 +216,18 @@ public sealed partial class InputCom
         return MathF.Atan2(offset.Y, new Vector2(offset.X, offset.Z).Length()) * Maths.Degrees;
     }
 
-    void DoMove(Vector3 pixels)
+    void DoMove(Vector2 pixels)
     {
         if (IsTargetCamera) return;
-        var direction = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
-        var step = direction * moveScale * (fps ? moveScaleInFps : targetDis * PanGain);
-        var height = curCameraTran.Position.Y;
-        if (!IsBelowFloor(curCameraTran.Position)) step.Y = Math.Min(step.Y, Math.Max(height - FloorClearance, 0));
-        curCameraTran.Position -= step;
-        CameraCom.Get.targetPos -= step;
+        var direction = Vector3.TransformNormal(new(pixels, 0), curCameraTran.LocalToWorld);
+        var step = direction * moveScale * moveSlider / SliderMiddle * (fps ? moveScaleInFps : targetDis * PanGain);
+        var eye = curCameraTran.Position;
+        curCameraTran.Position = AboveFloor(eye, eye - step);
+        CameraCom.Get.targetPos += curCameraTran.Position - eye;
     }
 
     void DoRotationZ(Quaternion twist)
     {
-        if (!CanRoll) return;
         if (Maths.Angle(defaultAngle, Quaternion.Identity) < touchEnableAngle) defaultAngle *= twist;
         if (Maths.Angle(defaultAngle, Quaternion.Identity) >= touchEnableAngle)
             Roll(-Maths.SignedDegrees(2 * MathF.Atan2(twist.Z, twist.W) * Maths.Degrees));
@@ -263,9 +236,9 @@ public sealed partial class InputCom
     // The roll angle is accumulated, not read back: past a pole the camera reports a different set of Euler angles.
     void Roll(float degrees)
     {
-        if (!CanRoll) return;
+        if (CameraCom.Get.IsAlignViewing || IsTargetCamera || CameraCom.Get.GetCurVCameraNode() is { CanLateralTilt: false }) return;
         curCameraTran.Turn(Vector3.UnitZ, degrees);
-        eulerAngles_z += degrees;
+        orbitAngles.Z += degrees;
     }
 
     void CameraOnDoubleClick(Vector3 position)
@@ -285,8 +258,8 @@ public sealed partial class InputCom
         if (IsTargetCamera) return;
         var camera = curCameraTran;
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
-        var position = dis == 0 ? camera.Position : target + Maths.Normal(camera.Position - target) * dis;
-        if (IsBelowFloor(position) && !IsBelowFloor(camera.Position)) position.Y = FloorClearance;
+        var position = camera.Position;
+        if (dis != 0) position = AboveFloor(position, target + Maths.Normal(position - target) * dis);
         MoveView(new(position, Maths.Look(target - position, Vector3.UnitY), target), done);
     }
 
@@ -348,6 +321,7 @@ public sealed partial class InputCom
     /// <summary>Ends that movement so that user input can take over. The view is then where the picture has got to.</summary>
     internal void StopLookAt()
     {
+        cameraOptCor?.Stop();
         if (moving == null) return;
         Tween.Stop(moving);
         moving = null;
@@ -375,37 +349,15 @@ public sealed partial class InputCom
     /// <summary>Reads the orbit angles from the working camera. Call this after rotating it, or the next drag starts with a jump.</summary>
     public void UpdateCameraAngleData() => SetCameraAngleData(curCameraTran.Rotation);
 
-    public void SetCameraAngleData(Quaternion rotation)
-    {
-        var angles = Maths.ToEuler(rotation);
-        eulerAngles_x = angles.Y;
-        eulerAngles_y = angles.X;
-        eulerAngles_z = angles.Z;
-    }
+    public void SetCameraAngleData(Quaternion rotation) => orbitAngles = Maths.ToEuler(rotation);
 
-    // The speeds at slider position 100. The default speeds correspond to position 50.
-    const float MaxZoomScale = 0.005f;
-    const float MaxRotateSpeedX = 0.24f;
-    const float MaxRotateSpeedY = 0.28f;
-    const float MaxRollScale = 0.4f;
-    const float MaxMoveScale = 0.0005f;
+    public void SetZoomScale(int value) => zoomSlider = Math.Clamp(value, 0, 100);
+    public void SetRotationScale(int value) => rotationSlider = Math.Clamp(value, 0, 100);
+    public void SetRotationZScale(int value) => rotationZSlider = Math.Clamp(value, 0, 100);
+    public void SetMoveScale(int value) => moveSlider = Math.Clamp(value, 0, 100);
 
-    public void SetZoomScale(int value) => zoomScale = FromSlider(value, MaxZoomScale);
-
-    public void SetRotationScale(int value)
-    {
-        rotateSpeedX = FromSlider(value, MaxRotateSpeedX);
-        rotateSpeedY = FromSlider(value, MaxRotateSpeedY);
-    }
-
-    public void SetRotationZScale(int value) => rotationZScale = FromSlider(value, MaxRollScale);
-    public void SetMoveScale(int value) => moveScale = FromSlider(value, MaxMoveScale);
-
-    public float GetZoomScale() => ToSlider(zoomScale, MaxZoomScale);
-    public float GetRotationScale() => ToSlider(rotateSpeedX, MaxRotateSpeedX);
-    public float GetRotationZScale() => ToSlider(rotationZScale, MaxRollScale);
-    public float GetMoveScale() => ToSlider(moveScale, MaxMoveScale);
-
-    static float FromSlider(int value, float max) => max * Math.Clamp(value, 0, 100) / 100;
-    static float ToSlider(float value, float max) => MathF.Round(100 * Math.Clamp(value, 0, max) / max);
+    public float GetZoomScale() => zoomSlider;
+    public float GetRotationScale() => rotationSlider;
+    public float GetRotationZScale() => rotationZSlider;
+    public float GetMoveScale() => moveSlider;
 }

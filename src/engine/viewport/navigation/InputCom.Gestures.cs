@@ -103,20 +103,20 @@ public sealed partial class InputCom
     void SendOneTouchBegin(Vector3 position)
     {
         Guard.Raise(onOneTouchBeginEvt, position);
-        CameraOnOneTouchBegin();
+        if (!IsOnHandle) CameraOnOneTouchBegin();
     }
 
     void SendOneTouchMove(Vector3 position, Vector2 delta)
     {
         Guard.Raise(onOneTouchMoveEvt, (position, delta), static (listener, drag) => listener(drag.position, drag.delta));
-        CameraOnOneTouchMove(delta);
+        if (!IsOnHandle) CameraOnOneTouchMove(delta);
     }
 
     void SendOneTouchEnd(Vector3 position)
     {
         isMove = false;
         Guard.Raise(onOneTouchEndEvt, position);
-        CameraOnOneTouchEnd();
+        if (!IsOnHandle) CameraOnOneTouchEnd();
     }
 
     // The tap is delayed because a second one would turn it into a double tap.
@@ -133,67 +133,51 @@ public sealed partial class InputCom
         Drawing.InvalidateOverlays();   // the redraw for the input event came before the delay
     }
 
-    void TwoFingers(in Touch a, in Touch b)
+    /// <summary>Two fingers move the view. Two or three can be tapped twice, or held.</summary>
+    void SeveralFingers(ReadOnlySpan<Touch> touches)
+    {
+        var fingers = touches.Length;
+        var isBegin = AnyInPhase(TouchPhase.Began, touches);
+        var isMoving = AnyInPhase(TouchPhase.Moved, touches);
+        if (isBegin)
+        {
+            Log.Info(fingers == 2 ? "两指 按下" : "三指 按下");
+            BeginGesture(touches[^1], fingers);
+        }
+        if (fingers == 2) MovePair(touches[0], touches[1], isBegin, isMoving);
+        if (isBegin || isMoving || AnyInPhase(TouchPhase.Cancelled, touches)) return;
+        if (AnyInPhase(TouchPhase.Ended, touches))
+        {
+            Log.Info(fingers == 2 ? "两指 抬起" : "三指 抬起");
+            if (startTouchCount == fingers && startClickCount == 2) SendDoubleClick(Vector3.Zero, fingers);
+            startTouchCount = -1;
+        }
+        else if (startTouchCount == fingers && Clock.Now - startTimer > LongPressSeconds)
+        {
+            if (fingers == 3) Log.Info("三指 长按");
+            SendLoogClick(fingers);
+            startTouchCount = -1;
+        }
+    }
+
+    void MovePair(in Touch a, in Touch b, bool isBegin, bool isMoving)
     {
         var first = GetPosByCamera(new(a.Position, 0));
-        var second = GetPosByCamera(new(b.Position, 0));
-        var middle = (first + second) / 2;
-        var between = second - first;
+        var between = GetPosByCamera(new(b.Position, 0)) - first;
+        var middle = first + between / 2;
         var distance = between.Length();
-        var rotation = between.Length() > 1e-5f ? Maths.Look(between, Vector3.UnitZ) : defaultRotate;
-        if (AnyInPhase(TouchPhase.Began, a, b))
-        {
-            Log.Info("两指 按下");
-            BeginGesture(b.Phase == TouchPhase.Began ? b : a, 2);
-            lastPos = middle;
-            lastDis = distance;
-            lastRotate = rotation;
-            CameraOnTwoTouchBegin();
-        }
-        if (a.Phase == TouchPhase.Stationary && b.Phase == TouchPhase.Stationary) CheckLongPress(2);
-        else if (AnyInPhase(TouchPhase.Moved, a, b))
-        {
+        var rotation = distance > 1e-5f ? Maths.Look(between, Vector3.UnitZ) : defaultRotate;
+        if (isBegin) CameraOnTwoTouchBegin();
+        else if (isMoving)
             CameraOnTwoTouchMove((middle - lastPos).AsVector2(), distance - lastDis, rotation * Quaternion.Inverse(lastRotate));
-            lastPos = middle;
-            lastDis = distance;
-            lastRotate = rotation;
-        }
-        else if (AnyInPhase(TouchPhase.Ended, a, b))
-        {
-            Log.Info("两指 抬起");
-            if (startTouchCount == 2 && startClickCount == 2) SendDoubleClick(Vector3.Zero, 2);
-            startTouchCount = -1;
-        }
-    }
-
-    void ThreeFingers(ReadOnlySpan<Touch> touches)
-    {
-        if (AnyInPhase(TouchPhase.Began, touches))
-        {
-            Log.Info("三指 按下");
-            BeginGesture(touches[2], 3);
-        }
-        if (!AnyInPhase(TouchPhase.Began, touches) && !AnyInPhase(TouchPhase.Moved, touches) && !AnyInPhase(TouchPhase.Ended, touches)
-            && !AnyInPhase(TouchPhase.Cancelled, touches)) CheckLongPress(3);
-        else if (!AnyInPhase(TouchPhase.Moved, touches) && AnyInPhase(TouchPhase.Ended, touches))
-        {
-            Log.Info("三指 抬起");
-            if (startTouchCount == 3 && startClickCount == 2) SendDoubleClick(Vector3.Zero, 3);
-            startTouchCount = -1;
-        }
-    }
-
-    void CheckLongPress(int fingers)
-    {
-        if (startTouchCount != fingers || Clock.Now - startTimer <= LongPressSeconds) return;
-        if (fingers == 3) Log.Info("三指 长按");
-        SendLoogClick(fingers);
-        startTouchCount = -1;
+        lastPos = middle;
+        lastDis = distance;
+        lastRotate = rotation;
     }
 
     void SendLoogClick(int fingers)
     {
-        if (curCtrlLayer == CtrlLayer.Subline) return;
+        if (IsOnHandle) return;
         Log.Info(fingers switch { 1 => "单指长按 圈选", 2 => "双指长按 无", _ => "三指长按 全选" });
         if (fingers == 1) ObjSelectCom.Get.OnLassoStart();
         if (fingers == 3) NativeBridge.Send(Method.SelectAllObj);

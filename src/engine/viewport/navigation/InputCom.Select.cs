@@ -8,11 +8,9 @@ namespace Tovix3;
 // Selection by tapping, and placing a grabbed object on the ground with the pointer.
 public sealed partial class InputCom
 {
-    /// <summary>Whether a new object follows the pointer.</summary>
-    internal bool isGrabObj { get; private set; }
+    (Transform Target, Action? Done)? grab;   // a new object that follows the pointer
 
-    Transform? grabbed;
-    Action? grabDone;
+    internal bool isGrabObj => grab != null;
 
     void CameraOnClick(Vector3 position)
     {
@@ -111,33 +109,27 @@ public sealed partial class InputCom
     public void StartGrabObj(Transform target, Action? done = null)
     {
         EndGrab();
-        isGrabObj = true;
         end = true;
-        grabbed = target;
-        grabDone = done;
+        grab = (target, done);
         Start(Grab(target));
     }
 
     IEnumerator<Wait> Grab(Transform target)
     {
-        while (target.Alive() && grabbed == target)
+        while (target.Alive() && grab?.Target == target)
         {
             if (GetCameraRayPosOnGrid() is { } position) target.Position = position;
-            if (Input.ButtonUp(0) || AnyInPhase(TouchPhase.Ended, Input.Touches)) EndGrab();
-            else yield return Wait.Frame;
+            if (Input.ButtonUp(0) || AnyInPhase(TouchPhase.Ended, Input.Touches)) break;
+            yield return Wait.Frame;
         }
-        if (grabbed == target) EndGrab();
+        if (grab?.Target == target) EndGrab();
     }
 
     /// <summary>Ends the grab and leaves the object at its current position.</summary>
     void EndGrab()
     {
-        if (!isGrabObj) return;
-        var target = grabbed;
-        var done = grabDone;
-        isGrabObj = false;
-        grabbed = null;
-        grabDone = null;
+        if (grab is not var (target, done)) return;
+        grab = null;
         if (target.Alive()) done?.Invoke();
     }
 

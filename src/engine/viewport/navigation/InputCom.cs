@@ -81,12 +81,10 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         var touches = Input.Touches;
         if (touches.Length is >= 1 and <= 3) SetTickCounting();
         if (LayerCom.Get.layers.Alive())
-            switch (touches)
-            {
-                case [var only]: OneFinger(only); break;
-                case [var a, var b]: TwoFingers(a, b); break;
-                case [_, _, _]: ThreeFingers(touches); break;
-            }
+        {
+            if (touches is [var only]) OneFinger(only);
+            else if (touches.Length is 2 or 3) SeveralFingers(touches);
+        }
         CountIdle();
     }
 
