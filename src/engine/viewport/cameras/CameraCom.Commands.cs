@@ -79,6 +79,8 @@ public sealed partial class CameraCom
         to.BgColorEnd = from.BgColorEnd?.Clone();
     }
 
+    void OnCopyCamera(CopyCamera request) => CopyCamera(request.CameraIndex);
+
     /// <summary>Copies a camera under the next free index and selects the copy. Returns null when there is no such camera.</summary>
     public GoEntity? CopyCamera(int cameraIndex)
     {
@@ -184,7 +186,9 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;
         }
         camera.UpdateCameraNode();
-        if (camera.IsCurrent) ShowGuides(camera);
+        var isGuide = request.OperType is EditCameraNode.Types.OperType.SetIsShowNote3D
+            or EditCameraNode.Types.OperType.SetIsShowAxisCube or EditCameraNode.Types.OperType.SetIsShowGrid;
+        if (isGuide && camera.IsCurrent) ShowGuides(camera);
         Get.alignment?.ShowLens();
     }
 

@@ -7,7 +7,7 @@ namespace Tovix3;
 
 // The view looks through a camera, which goes where the user moves the view. Only on a detour the camera stays behind. An object to which
 // the view is aligned meanwhile follows it.
-public sealed partial class CameraCom
+public sealed partial class CameraCom : ILateUpdate
 {
     ArchiveCamera? freeView;
     Viewpoint? detour;
@@ -112,14 +112,7 @@ public sealed partial class CameraCom
     /// <summary>Ends what has borrowed the view. Call this before another one is shown, or it counts as the work of the user.</summary>
     internal void LeaveView()
     {
-        if (alignment is { } ended)
-        {
-            alignment = null;
-            ended.End();
-            InputCom.Get.fps = false;
-            Viewed?.SetUp(InputCom.Get.optCamera);
-            EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
-        }
+        EndAlignViewToSelected();
         Closeup.End();
         EndDetour();
     }
@@ -132,18 +125,22 @@ public sealed partial class CameraCom
         if (ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>() is not { } node) return;
         alignment = new(node);
         alignment.Begin();
-        SaveVirtualCamera();
-        Start(FollowView(alignment));
     }
 
-    IEnumerator<Wait> FollowView(Alignment followed)
+    void EndAlignViewToSelected()
     {
-        while (alignment == followed && followed.IsAlive)
-        {
-            followed.Follow();
-            yield return Wait.Frame;
-        }
-        if (alignment == followed) LeaveView();
+        if (alignment is not { } ended) return;
+        alignment = null;
+        ended.End();
+        InputCom.Get.fps = false;
+        Viewed?.SetUp(InputCom.Get.optCamera);
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
+    }
+
+    void ILateUpdate.LateUpdate(in Tick frame)
+    {
+        if (alignment is { IsAlive: false }) LeaveView();
+        alignment?.Follow();
     }
 
     /// <summary>Moves the view to a viewpoint, in walk mode and with nothing selected.</summary>

@@ -43,7 +43,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CreateCamera>(Method.CreateCamera, OnCreateCamera, needsScene: true);
         On<ViewOperation>(Method.ViewOperation, OnViewOperation);
         On<SwitchDisplay>(Method.SwitchDisplay, OnSwitchDisplay);
-        On<CopyCamera>(Method.CopyCamera, request => CopyCamera(request.CameraIndex));
+        On<CopyCamera>(Method.CopyCamera, OnCopyCamera);
         On<GetCameraNodeList>(Method.GetCameraNodeList, OnGetCameraNodeList);
         On<EditCameraNode>(Method.EditCameraNode, OnEditCameraNode);
         On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
@@ -97,7 +97,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (last == null) FindByIndex(0)?.SetUp(LayerCom.Get.cameraDeputy);
         camera.OnUsed();
         SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
-        InputCom.Get.UpdateCameraAngleData();
         ShowGuides(camera);
         ShowMask(camera.Mask);
         EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
@@ -118,14 +117,19 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Shows the guides that the current camera has switched on: axes, notes and grid.</summary>
     static void ShowGuides(ArchiveCamera camera)
     {
-        var cube = LayerCom.Get.layers!.axisCube;
-        cube.Object.Active = camera.cameraNode.IsShowAxisCube;
-        cube.SwitchMode(camera, camera.cameraIndex == 0 ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
+        SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();
     }
 
-    /// <summary>Looks through a camera that exists in every scene, because the current one is about to be removed.</summary>
+    static void SetAxisCube(bool isOn, ArchiveCamera camera)
+    {
+        var cube = LayerCom.Get.layers!.axisCube;
+        cube.Object.Active = isOn;
+        cube.SwitchMode(camera, camera.cameraIndex == 0 ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
+    }
+
+    /// <summary>Looks through the camera that every scene has for the view mode.</summary>
     internal void LeaveCurrentCamera() => SetVirtualCamera(LayerCom.Get.IsViewModeCamera ? FirstShot : WorkingView);
 
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>
@@ -135,12 +139,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (mode == curCameraStyle || !LayerCom.Get.layers.Alive()) return;
         curCameraStyle = mode;
         Log.Info("SetCameraShowStyle  Rect:" + LayerCom.Text(LayerCom.RectOf(request)));
-        if (mode == ViewMode.Default && curVCameraId != WorkingView) SetVirtualCamera(WorkingView);
-        if (mode == ViewMode.Camera)
-        {
-            Log.Info("摄像机模式 : " + curVCameraId);
-            if (curVCameraId == WorkingView) SetVirtualCamera(FirstShot);
-        }
+        if (mode == ViewMode.Camera) Log.Info("摄像机模式 : " + curVCameraId);
+        if (mode == ViewMode.Default || mode == ViewMode.Camera && curVCameraId == WorkingView) LeaveCurrentCamera();
         InputCom.Get.UpdateCameraAngleData();
     }
 

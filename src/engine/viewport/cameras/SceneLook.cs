@@ -22,25 +22,17 @@ readonly record struct SceneLook
     static SceneLine? Background => Ring.Get.GetGoEntityCom<SceneLine>();
     static Volume? Volume => Ring.Get.GetGoEntityCom<Volume>();
 
-    public static SceneLook Current
+    public static SceneLook Current => new()
     {
-        get
-        {
-            var sky = Drawing.Surroundings.Sky;
-            var background = Background;
-            return new()
-            {
-                Sky = sky,
-                SkyExposure = sky?.Get<float>("_Exposure") ?? 0,
-                SkyRotation = sky?.Get<float>("_Rotation") ?? 0,
-                ShadowDistance = Drawing.Surroundings.ShadowDistance,
-                HasGradient = background?.showSk ?? false,
-                GradientStart = background?.skStartColor ?? default,
-                GradientEnd = background?.skEndColor ?? default,
-                Effects = Volume?.OwnProfile,
-            };
-        }
-    }
+        Sky = Drawing.Surroundings.Sky,
+        SkyExposure = Drawing.Surroundings.Sky?.Get<float>("_Exposure") ?? 0,
+        SkyRotation = Drawing.Surroundings.Sky?.Get<float>("_Rotation") ?? 0,
+        ShadowDistance = Drawing.Surroundings.ShadowDistance,
+        HasGradient = Background?.showSk ?? false,
+        GradientStart = Background?.skStartColor ?? default,
+        GradientEnd = Background?.skEndColor ?? default,
+        Effects = Volume?.OwnProfile,
+    };
 
     public void Apply()
     {

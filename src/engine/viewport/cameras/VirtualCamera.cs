@@ -13,35 +13,26 @@ public sealed class VirtualCamera : Component
 
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
-    static Vector3 DirectionOf(ShortcutViewType view) => view switch
-    {
-        ShortcutViewType.FrontView => Vector3.UnitZ,
-        ShortcutViewType.BackView => -Vector3.UnitZ,
-        ShortcutViewType.TopView => Vector3.UnitY,
-        ShortcutViewType.LeftView => -Vector3.UnitX,
-        ShortcutViewType.RightView => Vector3.UnitX,
-        ShortcutViewType.BottomView => -Vector3.UnitY,
-        _ => Vector3.Zero,
-    };
-
     /// <summary>The viewpoint of a standard view, at the current distance from the orbit target.</summary>
     public (Vector3 position, Quaternion rotation) GetNewPosAndRotate(ShortcutViewType angleType)
     {
-        var (position, _, target) = archive.View;
-        var from = DirectionOf(angleType);
-        return (target + from * Vector3.Distance(position, target), Maths.Look(-from, Vector3.UnitY));
+        var (position, rotation, _) = ViewFrom(AxisCube.DirectionOf(angleType), archive.View.Target);
+        return (position, rotation);
     }
+
+    /// <summary>The view of a point from another direction, at the current distance.</summary>
+    Viewpoint ViewFrom(Vector3 direction, Vector3 target) =>
+        new(target + direction * Vector3.Distance(archive.View.Position, target), Maths.Look(-direction, Vector3.UnitY), target);
 
     /// <summary>Turns the camera to a standard view. The current camera is animated; any other one is placed immediately.</summary>
     public void SetCameraAngle(ShortcutViewType angleType, ArchiveCamera camera)
     {
         if (CameraCom.Get.Keeps(camera)) return;
         OperStackCom.Get.RecordViewIfMoved(camera);
+        var target = camera.View.Target;
         // The camera itself is selected while its menus are open, and cannot orbit around its own position.
-        if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform)
-            camera.View = camera.View with { Target = subject.Position };
-        var (position, rotation) = GetNewPosAndRotate(angleType);
-        camera.View = new(position, rotation, camera.View.Target);
+        if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform) target = subject.Position;
+        camera.View = ViewFrom(AxisCube.DirectionOf(angleType), target);
         OperStackCom.Get.AddCameraCommit(camera);
         if (camera.IsCurrent) InputCom.Get.MovePicture(Orbit(angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY));
         else ModelSublineCom.Get.UpdatePivotPoint();
@@ -103,7 +94,7 @@ public sealed class VirtualCamera : Component
     {
         var level = front with { Y = 0 };
         var from = level.Length() < MinLevelFront ? Vector3.UnitZ : Maths.Normal(level);
-        archive.View = new(face + from * Vector3.Distance(archive.View.Position, face), Maths.Look(-from, Vector3.UnitY), face);
+        archive.View = ViewFrom(from, face);
         if (archive.IsCurrent) InputCom.Get.ShowView(archive, seconds: 0);
     }
 
@@ -124,18 +115,10 @@ public sealed class VirtualCamera : Component
 
     void AnimateFraming(Bounds box)
     {
-        Tween.Stop(Transform);
-        var from = Transform.Position;
-        var rotation = Transform.Rotation;
         var picture = Framing.Picture(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179), archive.cameraNode.AspectRatio);
-        var (to, look) = Framing.ViewpointFor(box, from, rotation, Framing.Scaled(picture, FramedShare));
+        var goal = Framing.ViewpointFor(box, archive.Viewpoint, Framing.Scaled(picture, FramedShare));
         archive.tPos = box.Center;
-        Tween.Run(Transform, FramingSeconds, t =>
-        {
-            Transform.Position = Vector3.Lerp(from, to, t);
-            Transform.Rotation = Quaternion.Slerp(rotation, look, t);
-            ModelSublineCom.Get.UpdatePivotPoint();
-        }, done: CommitMove);
+        goal.Reach(Transform, FramingSeconds, CommitMove);
     }
 
     public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.GetHeadBounds() ?? Bounds.Empty;

@@ -29,12 +29,16 @@ public abstract class AxisCube : Graphic, ISettle
     const float HalfEdge = 0.27f;   // fraction of the widget's width; leaves room for the cube's diagonal
     const float SidePx = 100;   // size of the coordinate system in which a side is painted
 
+    static readonly SKRect face = new(0, 0, SidePx, SidePx);
     static readonly SKPaint fill = new() { IsAntialias = true };
     static readonly SKPaint edge = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
     static readonly SKPaint lensRing = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 16, Color = SKColors.White };
     static readonly Dictionary<string, SKPicture> labels = [];
 
     Quaternion worldToView = Quaternion.Identity;
+
+    /// <summary>The direction from what a camera looks at to the camera. Zero for an unknown view.</summary>
+    internal static Vector3 DirectionOf(ShortcutViewType view) => Array.Find(Sides, side => side.View == view).Normal;
 
     /// <summary>The camera whose orientation the cube shows.</summary>
     protected abstract Camera TrackedCamera { get; }
@@ -47,7 +51,7 @@ public abstract class AxisCube : Graphic, ISettle
     void ISettle.Settle(in Tick frame)
     {
         var rotation = Quaternion.Conjugate(TrackedCamera.Transform.Rotation);
-        var hovered = HoveredSide(Input.Pointer);
+        var hovered = IsInteractive && Input.Touches.IsEmpty ? SideAt(Input.Pointer) : null;
         Settle();
         if (rotation == worldToView && hovered == Highlighted) return;
         worldToView = rotation;
@@ -57,29 +61,25 @@ public abstract class AxisCube : Graphic, ISettle
 
     protected virtual void Settle() { }
 
-    /// <summary>The side to highlight when the pointer is at this pixel.</summary>
-    protected virtual Side? HoveredSide(Vector2 pixel) => null;
+    /// <summary>Whether a click on a side has an effect.</summary>
+    protected virtual bool IsInteractive => false;
 
     protected Side? SideAt(Vector2 pixel)
     {
         var local = Node.ToLocal(new(pixel, 0));
-        var point = (new Vector2(local.X, local.Y) - Node.Box.Center) / (HalfEdge * Node.Size.X);
+        var box = SKRect.Create(Node.Size.X, Node.Size.Y);
+        var point = new SKPoint(local.X - Node.Box.Min.X, Node.Box.Max.Y - local.Y);
+        if (!box.Contains(point)) return null;
         foreach (var side in Sides)
         {
-            var normal = ToView(side.Normal);
-            var right = ToView(side.Right);
-            var up = ToView(side.Up);
-            var determinant = right.X * up.Y - right.Y * up.X;
-            if (normal.Z >= -0.02f || Math.Abs(determinant) < 1e-4f) continue;
-            var offset = point - new Vector2(normal.X, normal.Y);
-            var x = (offset.X * up.Y - offset.Y * up.X) / determinant;
-            var y = (right.X * offset.Y - right.Y * offset.X) / determinant;
-            if (Math.Abs(x) <= 1 && Math.Abs(y) <= 1) return side;
+            if (!IsVisible(side) || !ToBox(side, box, Vector3.Zero, Vector3.One).TryInvert(out var toSide)) continue;
+            if (face.Contains(toSide.MapPoint(point))) return side;
         }
         return null;
     }
 
     Vector3 ToView(Vector3 direction) => Vector3.Transform(direction, worldToView);
+    bool IsVisible(Side side) => ToView(side.Normal).Z < -0.02f;
 
     public override void Paint(SKCanvas canvas, SKRect box) => PaintBox(canvas, box, Vector3.Zero, Vector3.One, hasText: true);
 
@@ -88,7 +88,7 @@ public abstract class AxisCube : Graphic, ISettle
     protected void PaintBox(SKCanvas canvas, SKRect box, Vector3 center, Vector3 size, bool hasText = false, bool hasLens = false)
     {
         foreach (var side in Sides)
-            if (ToView(side.Normal).Z < -0.02f) PaintSide(canvas, box, side, center, size, hasText, hasLens);
+            if (IsVisible(side)) PaintSide(canvas, box, side, center, size, hasText, hasLens);
     }
 
     void PaintSide(SKCanvas canvas, SKRect box, Side side, Vector3 center, Vector3 size, bool hasText, bool hasLens)
@@ -98,29 +98,34 @@ public abstract class AxisCube : Graphic, ISettle
         var rotated = side.QuarterTurned;
         for (var i = 0; i < 3; i++, rotated = rotated.QuarterTurned)
             if (ToView(rotated.Up).Y > ToView(side.Up).Y + 0.01f) side = rotated;
-        var scale = HalfEdge * box.Width;
-        var right = ToView(side.Right * size) * scale;
-        var up = ToView(side.Up * size) * scale;
-        var corner = ToView(center + side.Normal * size) * scale - right + up;
         canvas.Save();
-        canvas.Concat(new SKMatrix(
-            2 * right.X / SidePx, -2 * up.X / SidePx, box.MidX + corner.X,
-            -2 * right.Y / SidePx, 2 * up.Y / SidePx, box.MidY - corner.Y,
-            0, 0, 1));
-        var face = new SKRect(0, 0, SidePx, SidePx);
+        canvas.Concat(ToBox(side, box, center, size));
         // Sides that face the viewer or face up are lighter.
         var light = 0.2f - 0.12f * ToView(side.Normal).Z + 0.1f * ToView(side.Normal).Y;
         fill.ColorF = isHighlighted ? new(Look.Violet.X, Look.Violet.Y, Look.Violet.Z) : new(light, light, light);
         edge.ColorF = new(1, 1, 1, 0.35f);
         canvas.DrawRect(face, fill);
         canvas.DrawRect(face, edge);
-        if (hasText) canvas.DrawPicture(LabelOf(side.Text, face));
+        if (hasText) canvas.DrawPicture(LabelOf(side.Text));
         if (hasLens && side.Normal == Vector3.UnitZ) canvas.DrawCircle(face.MidX, face.MidY, SidePx / 3, lensRing);
         canvas.Restore();
     }
 
+    /// <summary>Maps what is painted on a side into the widget, in which Y points down.</summary>
+    SKMatrix ToBox(Side side, SKRect box, Vector3 center, Vector3 size)
+    {
+        var scale = HalfEdge * box.Width;
+        var right = ToView(side.Right * size) * scale;
+        var up = ToView(side.Up * size) * scale;
+        var corner = ToView(center + side.Normal * size) * scale - right + up;
+        return new(
+            2 * right.X / SidePx, -2 * up.X / SidePx, box.MidX + corner.X,
+            -2 * right.Y / SidePx, 2 * up.Y / SidePx, box.MidY - corner.Y,
+            0, 0, 1);
+    }
+
     // Laying out text allocates, and the cube is repainted in every frame of an orbit, so each label is recorded once.
-    static SKPicture LabelOf(string text, SKRect face)
+    static SKPicture LabelOf(string text)
     {
         if (labels.TryGetValue(text, out var label)) return label;
         using var recorder = new SKPictureRecorder();

@@ -78,20 +78,17 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         else SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);   // the toolbar occupies the whole left edge
     }
 
-    protected override Side? HoveredSide(Vector2 pixel) =>
-        curMode == AxisCubeMode.Opearable && Input.Touches.Length == 0 && Node.Box.Contains(Local(pixel)) ? SideAt(pixel) : null;
-
-    Vector2 Local(Vector2 pixel) => Node.ToLocal(new(pixel, 0)) is var p ? new(p.X, p.Y) : default;
+    protected override bool IsInteractive => curMode == AxisCubeMode.Opearable;
 
     void IPointerClick.PointerClick(PointerEvent e)
     {
-        if (curMode == AxisCubeMode.Opearable && curCam.Alive() && SideAt(e.Position) is { } side)
+        if (IsInteractive && curCam.Alive() && SideAt(e.Position) is { } side)
             curCam.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(side.View, curCam);
     }
 
     public override void Paint(SKCanvas canvas, SKRect box)
     {
-        if (curMode == AxisCubeMode.Opearable)
+        if (IsInteractive)
         {
             base.Paint(canvas, box);
             return;

@@ -77,10 +77,10 @@ public static class Closeup
     static Viewpoint From(Viewpoint start, EditedPart part)
     {
         var area = Framing.FreeArea();
-        var size = (Framing.Project(part.Box, start.Position, start.Rotation)?.Size ?? default) / area.Size;
+        var size = (Framing.Project(part.Box, start)?.Size ?? default) / area.Size;
         var distance = Vector3.Distance(start.Position, part.Box.Center);
         if (Math.Max(size.X, size.Y) >= part.MinSize && distance <= part.MaxMetres && IsInSight(part, start.Position)
-            && Framing.VisibleShare(part.Box, start.Position, start.Rotation) >= part.MinVisible) return start;
+            && Framing.VisibleShare(part.Box, start) >= part.MinVisible) return start;
 
         var angles = Maths.ToEuler(start.Rotation);
         foreach (var (turn, pitch) in turns)

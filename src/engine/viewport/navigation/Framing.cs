@@ -21,9 +21,8 @@ static class Framing
     /// <summary>The window pixels that bars and panels cover. The user interface sets this, if there is one.</summary>
     public static Func<IEnumerable<Rect>>? CoveredPixels { get; set; }
 
-    static Camera View => LayerCom.Get.mainCamera;
-    static Vector3 Eye => CameraCom.Get.View.Position;
-    static Quaternion Rotation => CameraCom.Get.View.Rotation;
+    static Camera Camera => LayerCom.Get.mainCamera;
+    static Viewpoint View => CameraCom.Get.View;
 
     public static Bounds FigureBox(Vector3 feet) => Bounds.Around(feet + Vector3.UnitY * FigureSize.Y / 2, FigureSize);
 
@@ -31,11 +30,10 @@ static class Framing
         figures.Aggregate(Bounds.Empty, static (box, figure) => box.With(FigureBox(figure.Transform.Position)));
 
     /// <summary>Whether the whole box lies in the picture, even if a menu covers it for now.</summary>
-    public static bool IsInPicture(Bounds box) =>
-        Project(box, Eye, Rotation) is { } area && area.Intersect(Picture()) == area;
+    public static bool IsInPicture(Bounds box) => Project(box, View) is { } area && area.Intersect(Picture()) == area;
 
     /// <summary>Whether the whole box is in the picture, and neither bars nor panels cover it.</summary>
-    public static bool Shows(Bounds box) => Shows(box, Eye, Rotation);
+    public static bool Shows(Bounds box) => Shows(box, View);
 
     /// <summary>
     /// Brings a new object into the free view, unless that shows it already. A shot camera is left alone; if the object is outside its
@@ -44,14 +42,9 @@ static class Framing
     public static void Reveal(Bounds box)
     {
         if (box.IsEmpty || Shows(box)) return;
-        if (LayerCom.Get.IsViewModeCamera)
-        {
-            var isOutside = Project(box, Eye, Rotation) is not { } area || !Overlap(area, Picture());
-            if (isOutside) EventManager.Tips("新对象在画面之外，请用左侧“视角 > 框显”查看");
-            return;
-        }
-        var distance = Vector3.Distance(Eye, CameraCom.Get.targetPos);
-        ShowWhole(box.With(FiguresInView()), distance);
+        if (!LayerCom.Get.IsViewModeCamera) ShowWhole(box.With(FiguresInView()), Vector3.Distance(View.Position, View.Target));
+        else if (Project(box, View) is not { } area || !Overlap(area, Picture()))
+            EventManager.Tips("新对象在画面之外，请用左侧“视角 > 框显”查看");
     }
 
     /// <summary>
@@ -66,29 +59,26 @@ static class Framing
             return;
         }
         box = box.With(FiguresInView());
-        var direction = Maths.Normal(point - Eye);
-        if (Shows(box, point - direction * distance, Maths.Look(direction, Vector3.UnitY))) InputCom.Get.DoLookAt(point, distance);
+        var direction = Maths.Normal(point - View.Position);
+        var view = new Viewpoint(point - direction * distance, Maths.Look(direction, Vector3.UnitY), point);
+        if (Shows(box, view)) InputCom.Get.DoLookAt(point, distance);
         else ShowWhole(box, distance);
     }
 
     /// <summary>Turns to the box and moves until it fills most of the free area. The caller records the view that this replaces.</summary>
-    public static void Fill(Bounds box, Action? done = null)
-    {
-        var (position, rotation) = ViewpointFor(box, Eye, Rotation, Scaled(FreeArea(), FramedShare));
-        InputCom.Get.MoveView(new(position, rotation, box.Center), done, isRecorded: true);
-    }
+    public static void Fill(Bounds box, Action? done = null) =>
+        InputCom.Get.MoveView(ViewpointFor(box, View, Scaled(FreeArea(), FramedShare)), done, isRecorded: true);
 
     /// <summary>The viewpoint of a camera that turns from the given one to the box and shows it in the area.</summary>
-    public static (Vector3 Position, Quaternion Rotation) ViewpointFor(Bounds box, Vector3 eye, Quaternion rotation, Rect area) =>
-        Above(InputCom.IsBelowFloor(eye) ? float.NegativeInfinity : InputCom.FloorClearance + Math.Min(box.Min.Y, 0),
-            box, TurnedTo(box, eye, rotation), area);
+    public static Viewpoint ViewpointFor(Bounds box, Viewpoint from, Rect area) =>
+        Above(InputCom.IsBelowFloor(from.Position) ? float.NegativeInfinity : InputCom.FloorClearance + Math.Min(box.Min.Y, 0),
+            box, TurnedTo(box, from), area);
 
     /// <summary>
     /// The viewpoint from which the box fills the area. Lifting the box above the bottom rows, or looking up at it, may take the camera
     /// into the ground; it then turns down until it is above the given height.
     /// </summary>
-    static (Vector3 Position, Quaternion Rotation) Above(
-        float height, Bounds box, Quaternion rotation, Rect area, float minDistance = 0)
+    static Viewpoint Above(float height, Bounds box, Quaternion rotation, Rect area, float minDistance = 0)
     {
         var position = PositionFor(box, rotation, area, minDistance);
         while (position.Y < height && Vector3.Transform(Vector3.UnitZ, rotation).Y > SteepestSlope)
@@ -97,24 +87,24 @@ static class Framing
             rotation = Maths.FromEuler(angles with { X = Maths.SignedDegrees(angles.X) + 5 });
             position = PositionFor(box, rotation, area, minDistance);
         }
-        return (position, rotation);
+        return new(position, rotation, box.Center);
     }
 
     /// <summary>From close by, the middle of the box may lie far below the eye. The view becomes no steeper than needed then.</summary>
-    static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
+    static Quaternion TurnedTo(Bounds box, Viewpoint from)
     {
-        if (box.Contains(eye)) return rotation;
-        var look = Maths.Look(box.Center - eye, Vector3.UnitY);
+        if (box.Contains(from.Position)) return from.Rotation;
+        var look = Maths.Look(box.Center - from.Position, Vector3.UnitY);
         var angles = Maths.ToEuler(look);
         var pitch = Maths.SignedDegrees(angles.X);
-        var limit = Math.Max(SteepestDegrees, Math.Abs(Maths.SignedDegrees(Maths.ToEuler(rotation).X)));
+        var limit = Math.Max(SteepestDegrees, Math.Abs(Maths.SignedDegrees(Maths.ToEuler(from.Rotation).X)));
         return Math.Abs(pitch) <= limit ? look : Maths.FromEuler(angles with { X = Math.Clamp(pitch, -limit, limit) });
     }
 
     static void ShowWhole(Bounds box, float minDistance)
     {
-        var (position, rotation) = Above(box.Min.Y + MinHeightMetres, box, Rotation, FreeArea(), minDistance);
-        var metres = Vector3.Dot(box.Center - position, Vector3.Transform(Vector3.UnitZ, rotation));
+        var (position, rotation, centre) = Above(box.Min.Y + MinHeightMetres, box, View.Rotation, FreeArea(), minDistance);
+        var metres = Vector3.Dot(centre - position, Vector3.Transform(Vector3.UnitZ, rotation));
         InputCom.Get.MoveView(Viewpoint.Looking(position, rotation, metres));
     }
 
@@ -122,14 +112,14 @@ static class Framing
         .Select(static entity => entity.Get<ArchiveActor>()!)
         .Where(static figure => IsInPicture(Bounds.Around(figure.Transform.Position + Vector3.UnitY, Vector3.Zero))));
 
-    static bool Shows(Bounds box, Vector3 position, Quaternion rotation) =>
-        Project(box, position, rotation) is { } area && area.Intersect(Picture()) == area
+    static bool Shows(Bounds box, Viewpoint from) =>
+        Project(box, from) is { } area && area.Intersect(Picture()) == area
         && !CoveredAreas().Exists(covered => Overlap(area, covered));
 
     /// <summary>How much of the box is in the picture and not covered, from 0 to 1. A box that fills the free area counts as 1.</summary>
-    public static float VisibleShare(Bounds box, Vector3 position, Quaternion rotation)
+    public static float VisibleShare(Bounds box, Viewpoint from)
     {
-        if (Project(box, position, rotation) is not { } area) return 0;
+        if (Project(box, from) is not { } area) return 0;
         var inPicture = area.Intersect(Picture());
         var covered = CoveredAreas().Sum(rect => Area(rect.Intersect(inPicture)));
         return Math.Clamp((Area(inPicture) - covered) / Math.Min(Area(area), Area(FreeArea())), 0, 1);
@@ -155,10 +145,10 @@ static class Framing
         .Select(i => Vector3.Transform(box.Min + box.Size * new Vector3(i & 1, i >> 1 & 1, i >> 2), Quaternion.Inverse(rotation)));
 
     /// <summary>The area that the box covers. Null if its centre lies behind the camera.</summary>
-    public static Rect? Project(Bounds box, Vector3 position, Quaternion rotation)
+    public static Rect? Project(Bounds box, Viewpoint from)
     {
-        if (Vector3.Dot(box.Center - position, Vector3.Transform(Vector3.UnitZ, rotation)) < NearestMetres) return null;
-        var points = Corners(box + -position, rotation)
+        if (Vector3.Dot(box.Center - from.Position, Vector3.Transform(Vector3.UnitZ, from.Rotation)) < NearestMetres) return null;
+        var points = Corners(box + -from.Position, from.Rotation)
             .Select(static p => p.AsVector2() / Math.Max(p.Z, NearestMetres)).ToArray();
         return Rect.Between(points.Aggregate(Vector2.Min), points.Aggregate(Vector2.Max));
     }
@@ -172,7 +162,7 @@ static class Framing
         return new(-halfHeight * aspect, -halfHeight, 2 * halfHeight * aspect, 2 * halfHeight);
     }
 
-    static Rect Picture() => Picture(View.FieldOfView, View.SizePx.X / View.SizePx.Y);
+    static Rect Picture() => Picture(Camera.FieldOfView, Camera.SizePx.X / Camera.SizePx.Y);
 
     /// <summary>The largest part of the picture that nothing covers.</summary>
     public static Rect FreeArea()
@@ -197,7 +187,7 @@ static class Framing
     static List<Rect> CoveredAreas()
     {
         var picture = Picture();
-        var perPixel = picture.Size.Y / View.SizePx.Y;
+        var perPixel = picture.Size.Y / Camera.SizePx.Y;
         return [.. (CoveredPixels?.Invoke() ?? []).Select(window => Rect.Between(InPicture(window.Min), InPicture(window.Max)))];
 
         Vector2 InPicture(Vector2 windowPixel) =>

@@ -51,7 +51,6 @@ public sealed partial class InputCom
     float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / moveScale : 1;
     float PinchGain => !isMouse ? 1 : fps ? 8 : 2;
 
-    static bool IsTargetCamera => CameraCom.Get.LooksAtTarget;
     static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 
     void CameraOnOneTouchBegin()
@@ -59,11 +58,14 @@ public sealed partial class InputCom
         CameraCom.Get.SaveVirtualCamera();
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
         else if (IsModifierHeld) end = true;
-        else if (!isGrabObj && !CameraCom.Get.KeepsView())
-        {
-            StopLookAt();
-            cameraOptCor = Start(Orbit());
-        }
+        else OnCameraRotationOneTouchBegin();
+    }
+
+    void OnCameraRotationOneTouchBegin()
+    {
+        if (isGrabObj || CameraCom.Get.KeepsView()) return;
+        StopLookAt();
+        cameraOptCor = Start(Orbit());
     }
 
     void CameraOnOneTouchMove(Vector2 delta)
@@ -208,7 +210,8 @@ public sealed partial class InputCom
     internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance - 0.001f;
 
     /// <summary>Where an eye gets that moves to the goal. Unless it is below the floor already, it stays above.</summary>
-    static Vector3 AboveFloor(Vector3 eye, Vector3 goal) => IsBelowFloor(goal) && !IsBelowFloor(eye) ? goal with { Y = FloorClearance } : goal;
+    static Vector3 AboveFloor(Vector3 eye, Vector3 goal) =>
+        IsBelowFloor(goal) && !IsBelowFloor(eye) ? goal with { Y = FloorClearance } : goal;
 
     static float ElevationOfTarget(Transform camera)
     {
@@ -218,7 +221,7 @@ public sealed partial class InputCom
 
     void DoMove(Vector2 pixels)
     {
-        if (IsTargetCamera) return;
+        if (CameraCom.Get.LooksAtTarget) return;
         var direction = Vector3.TransformNormal(new(pixels, 0), curCameraTran.LocalToWorld);
         var step = direction * moveScale * moveSlider / SliderMiddle * (fps ? moveScaleInFps : targetDis * PanGain);
         var eye = curCameraTran.Position;
@@ -236,7 +239,8 @@ public sealed partial class InputCom
     // The roll angle is accumulated, not read back: past a pole the camera reports a different set of Euler angles.
     void Roll(float degrees)
     {
-        if (CameraCom.Get.IsAlignViewing || IsTargetCamera || CameraCom.Get.GetCurVCameraNode() is { CanLateralTilt: false }) return;
+        var cameras = CameraCom.Get;
+        if (cameras.IsAlignViewing || cameras.LooksAtTarget || cameras.Current is { cameraNode.CanLateralTilt: false }) return;
         curCameraTran.Turn(Vector3.UnitZ, degrees);
         orbitAngles.Z += degrees;
     }
@@ -255,18 +259,16 @@ public sealed partial class InputCom
     /// </summary>
     public void DoLookAt(Vector3 target, float dis, Action? done = null)
     {
-        if (IsTargetCamera) return;
-        var camera = curCameraTran;
-        if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
-        var position = camera.Position;
-        if (dis != 0) position = AboveFloor(position, target + Maths.Normal(position - target) * dis);
-        MoveView(new(position, Maths.Look(target - position, Vector3.UnitY), target), done);
+        var eye = curCameraTran.Position;
+        if (Vector3.DistanceSquared(eye, target) < 1e-10f) eye += curCameraTran.Forward;
+        if (dis != 0) eye = AboveFloor(eye, target + Maths.Normal(eye - target) * dis);
+        MoveView(new(eye, Maths.Look(target - eye, Vector3.UnitY), target), done);
     }
 
     /// <summary>Moves the camera to a stored viewpoint. For a target camera nothing happens and the callback is not called.</summary>
     public void DoLookAt(Vector3 cPos, Quaternion cRotate, Vector3 tPos, Action? done = null)
     {
-        if (IsTargetCamera) return;
+        if (CameraCom.Get.LooksAtTarget) return;
         if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f)
         {
             done?.Invoke();
@@ -281,8 +283,8 @@ public sealed partial class InputCom
     /// <param name="isRecorded">Whether view undo can already return to the view of the user, from which the caller may have moved.</param>
     internal void MoveView(Viewpoint goal, Action? done = null, bool isRecorded = false)
     {
-        if (IsTargetCamera || CameraCom.Get.KeepsView()) return;
-        if (!isRecorded && !IsViewMoving) CameraCom.Get.SaveVirtualCamera();   // the user may have composed it
+        if (CameraCom.Get.LooksAtTarget || CameraCom.Get.KeepsView()) return;
+        if (!isRecorded && moving == null) CameraCom.Get.SaveVirtualCamera();   // the user may have composed it
         CameraCom.Get.View = goal;
         if (CameraCom.Get.Viewed is { } camera) ShowView(camera, lookAtTime, done);
     }
@@ -291,16 +293,9 @@ public sealed partial class InputCom
     internal void ShowView(ArchiveCamera camera, float seconds, Action? done = null)
     {
         StopMoving();
-        var picture = moving = camera.RenderCamera.Transform;
-        var (position, rotation, _) = camera.View;
-        var fromPosition = picture.Position;
-        var fromRotation = picture.Rotation;
-        if (picture == curCameraTran) SetCameraAngleData(rotation);
-        Tween.Run(picture, seconds, t =>
-        {
-            picture.Position = Vector3.Lerp(fromPosition, position, t);
-            picture.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
-        }, done: () =>
+        moving = camera.RenderCamera.Transform;
+        if (moving == curCameraTran) SetCameraAngleData(camera.View.Rotation);
+        camera.View.Reach(moving, seconds, () =>
         {
             moving = null;
             done?.Invoke();
@@ -315,10 +310,7 @@ public sealed partial class InputCom
         cameraOptCor = Start(path);
     }
 
-    /// <summary>Whether the picture is moving to the view by itself. A press of the user ends that.</summary>
-    internal bool IsViewMoving => moving != null;
-
-    /// <summary>Ends that movement so that user input can take over. The view is then where the picture has got to.</summary>
+    /// <summary>Ends the movement of the picture so that user input can take over. The view is then where the picture has got to.</summary>
     internal void StopLookAt()
     {
         cameraOptCor?.Stop();

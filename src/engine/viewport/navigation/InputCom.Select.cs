@@ -2,6 +2,7 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.SetSelectionMode.Types;
 
 namespace Tovix3;
 
@@ -19,25 +20,14 @@ public sealed partial class InputCom
         if (CheckIsFindTargetState(pixel)) return;
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
-        if (PointerPick.Nearest(optCamera, pixel, isMouse, ObjSelectCom.Get.ClickLayers(optCamera), out var hit))
-        {
-            Log.Info("单击:" + hit.Object.Name);
-            if (hit.Object.Above<GoEntity>() is { } entity)
-            {
-                Log.Info("选中 Entity : " + entity.id);
-                if (entity.Get<ArchiveBase>() is not { } node)
-                {
-                    Log.Warn("该GoEntity未有存档组件");
-                    return;
-                }
-                if (ObjSelectCom.Get.CanSelectObjType(node.nodeType))
-                {
-                    SelectTapped(entity, node, previous, hit);
-                    return;
-                }
-            }
-        }
-        OnClickNullObj(previous);
+        var isHit = PointerPick.Nearest(optCamera, pixel, isMouse, ObjSelectCom.Get.ClickLayers(optCamera), out var hit);
+        if (isHit) Log.Info("单击:" + hit.Object.Name);
+        var entity = isHit ? hit.Object.Above<GoEntity>() : null;
+        if (entity != null) Log.Info("选中 Entity : " + entity.id);
+        var node = entity?.Get<ArchiveBase>();
+        if (entity != null && node == null) Log.Warn("该GoEntity未有存档组件");
+        else if (node != null && ObjSelectCom.Get.CanSelectObjType(node.nodeType)) SelectTapped(entity!, node, previous, hit);
+        else OnClickNullObj(previous);
     }
 
     void SelectTapped(GoEntity entity, ArchiveBase node, GoEntity? previous, in Hit hit)
@@ -48,7 +38,7 @@ public sealed partial class InputCom
             ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
         }
         // Of a path, the tapped control point. Not in multi-selection, where the tap has already toggled the node.
-        if (node.nodeType == NodeType.Path && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single)
+        if (node.nodeType == NodeType.Path && ObjSelectCom.Get.selectMode == SelectionMode.Single)
             ObjSelectCom.Get.OnOptSelect(hit.Object.Transform, ObjType.Path, null, updatePos: true, is3DSelected: true);
     }
 
@@ -74,33 +64,29 @@ public sealed partial class InputCom
         var nodeType = node.nodeType;
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
         ExtTransform.SetHighlightShow(transform);
-        switch (ObjSelectCom.Get.selectMode)
+        if (ObjSelectCom.Get.selectMode == SelectionMode.Single)
         {
-            case SetSelectionMode.Types.SelectionMode.Single:
-                if (nodeType == NodeType.Note3D)
-                    GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected((ArchiveNote3D)node));
-                OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
-                ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
-                Ring.Get.AddGoComponent<SelectedTarget>(entity);
-                // A target camera moves by its body.
-                if (node is ArchiveCamera { isTargetCamera: true } camera)
-                    ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
-                break;
-            case SetSelectionMode.Types.SelectionMode.Multi:
-                if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
-                ObjSelectCom.Get.OnOptSelect(transform, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
-                break;
+            if (node is ArchiveNote3D note) GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected(note));
+            OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
+            ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
+            Ring.Get.AddGoComponent<SelectedTarget>(entity);
+            // A target camera moves by its body.
+            if (node is ArchiveCamera { isTargetCamera: true } camera)
+                ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+        }
+        else if (ObjSelectCom.Get.selectMode == SelectionMode.Multi)
+        {
+            if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+            ObjSelectCom.Get.OnOptSelect(transform, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
         }
         MaterialCom.Get.EndEdit();
     }
 
     public void UnSelectTargetObject()
     {
-        ObjSelectCom.Get.ClearSelectEntitys();
-        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
-        OptModelIkCom.Get.SetTarget(null);
+        Ring.Get.Execute<SelectedTarget>(static marker => marker.SendUnSelected());
+        ObjSelectCom.Get.UpdateSelectShow();
         MaterialCom.Get.EndEdit();
-        Ring.Get.FindAndRemoveComponent<SelectedTarget>(static marker => marker.SendUnSelected());
     }
 
     /// <summary>

@@ -14,12 +14,6 @@ namespace Tovix3;
 // Operations on the whole selection: copying, deleting, aligning and framing.
 public sealed partial class ObjSelectCom
 {
-    static readonly NodeType[] FramedNodeTypes =
-    [
-        NodeType.Prop, NodeType.Actor, NodeType.Locator, NodeType.Quad, NodeType.Path,
-        NodeType.Group, NodeType.Scene, NodeType.Light, NodeType.Note3D,
-    ];
-
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
     const string LockedTip = "锁定的对象保持不变，请先解锁";
 
@@ -41,12 +35,8 @@ public sealed partial class ObjSelectCom
         var first = selectTranList[0].transform;
         switch (request.OperType)
         {
-            case OperType.CopySelf when selectMode == SelectionMode.Single && !HasSeveralNodes():
-                CopyInRow(selectTranList[0]);
-                break;
             case OperType.CopySelf when selectMode is SelectionMode.Single or SelectionMode.Multi:
-                AssetsCom.Get.CopyAssets(NodesToCopy());
-                EventManager.Tips(CopyTip);
+                CopySelected();
                 break;
             case OperType.CopyProperty:
                 oldTransform = ProtocalTools.ArchiveLocalTransform(first);
@@ -63,15 +53,23 @@ public sealed partial class ObjSelectCom
         }
     }
 
-    // In single mode, only "select all" selects several. That includes the cameras that every scene has.
-    bool HasSeveralNodes() =>
-        selectTranList.Select(static info => info.archiveBase).Where(static node => !IsBuiltInCamera(node)).Distinct().Skip(1).Any();
-
-    static bool IsBuiltInCamera(ArchiveBase? node) => node is ArchiveCamera { IsBuiltIn: true };
-
-    void CopyInRow(ObjTranInfo selected)
+    void CopySelected()
     {
-        if (selected.archiveBase is not { } node) return;
+        var nodes = SelectedNodes.ToList();
+        var isSingle = selectMode == SelectionMode.Single;
+        // Only "select all" selects several in single mode. That includes the cameras that every scene has.
+        if (isSingle && nodes.Count > 1) nodes.RemoveAll(static node => node is ArchiveCamera { IsBuiltIn: true });
+        if (isSingle && nodes is [var only]) CopyInRow(only);
+        else
+        {
+            // What hangs on others is copied only with these.
+            AssetsCom.Get.CopyAssets(nodes.Where(static node => node is ArchiveGroup || node.ParentNode is null or ArchiveGroup));
+            EventManager.Tips(CopyTip);
+        }
+    }
+
+    void CopyInRow(ArchiveBase node)
+    {
         if (!ContinuesRow(node))
         {
             row.Clear();
@@ -100,14 +98,6 @@ public sealed partial class ObjSelectCom
         var start = row[0].SeenPosition;
         return start + (row[1].SeenPosition - start) * (row.Count - 1);
     }
-
-    /// <summary>Omits objects that hang on others. They are copied only with these.</summary>
-    IEnumerable<ArchiveBase> NodesToCopy() =>
-        from info in selectTranList
-        let node = info.archiveBase
-        where node is ArchiveGroup || node?.ParentNode is null or ArchiveGroup
-        where node != null && (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node))
-        select node;
 
     /// <summary>
     /// The items that the current edit may move, rotate, scale, replace or delete. If that leaves out locked ones, the user is told.
@@ -167,21 +157,21 @@ public sealed partial class ObjSelectCom
     /// <summary>Collects the entity and its descendants, except cameras that must not be deleted.</summary>
     static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete)
     {
-        if (entity.Get<ArchiveCamera>() is { } camera && IsProtected(camera)) return;
+        if (IsProtected(entity)) return;
         if (Request.KeepsLocked) TakeOutLocked(entity);
         foreach (var descendant in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
             descendant.Transform.SetParent(null);
-            var isProtected = descendant != entity && descendant.Get<ArchiveCamera>() is { } inside && IsProtected(inside);
-            if (isProtected) continue;
+            if (IsProtected(descendant)) continue;
             toDelete.Add(descendant);
             // A camera's target may have been given another parent.
             if (descendant.Get<ArchiveCamera>()?.targetTran is { } target && target.Alive()) toDelete.Add(target.Get<GoEntity>()!);
         }
     }
 
-    static bool IsProtected(ArchiveCamera camera)
+    static bool IsProtected(GoEntity entity)
     {
+        if (entity.Get<ArchiveCamera>() is not { } camera) return false;
         if (camera.IsCurrent) EventManager.Tips("不能删除当前使用的相机");
         else if (camera.IsBuiltIn) EventManager.Tips($"{camera.Object.Name} 是每个场景都有的摄像机，不能删除");
         return camera.IsCurrent || camera.IsBuiltIn;
@@ -191,8 +181,8 @@ public sealed partial class ObjSelectCom
     public void ResetAlignCenter()
     {
         Log.Info("重置轴心到中心点");
-        foreach (var info in selectTranList)
-            if (info.objType is ObjType.Group or ObjType.Prop && info.transform.Alive()) info.transform.Get<ArchiveBase>()?.ResetAxis();
+        foreach (var node in SelectedNodes)
+            if (node is ArchiveGroup or ArchiveProp) node.ResetAxis();
         ResetRootPos();
     }
 
@@ -203,8 +193,7 @@ public sealed partial class ObjSelectCom
 
     void ForGroups(Action<ArchiveGroup> align)
     {
-        foreach (var info in selectTranList)
-            if (info.transform.Alive() && info.transform.Get<ArchiveGroup>() is { } group) align(group);
+        foreach (var group in SelectedNodes.OfType<ArchiveGroup>()) align(group);
     }
 
     /// <summary>Frames objects with the named free camera. An empty name means the current camera.</summary>
@@ -218,20 +207,12 @@ public sealed partial class ObjSelectCom
             ShowType.Face => CanSelectObjType(ObjType.Actor) ? FindTransforms(static n => n.nodeType == NodeType.Actor) : [],
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(cameraName),
-            ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(),
-            _ => AllFramedNodes(),
+            ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(cameraName),
+            _ => FindTransforms(node => node is not ArchiveCamera && CanSelectObjType(node.nodeType)),   // in an empty scene the view stays
         };
-        Ring.Get.Execute<ArchiveCamera, VirtualCamera>((node, camera) =>
-        {
-            if (node.Object.Name == cameraName && !node.isTargetCamera) camera.UpdateCameraBoxSelect(type, objects);
-        });
+        if (CameraCom.FindByName(cameraName) is { isTargetCamera: false } camera)
+            camera.Get<VirtualCamera>()!.UpdateCameraBoxSelect(type, objects);
     }
-
-    // Not cameras: in an empty scene the view has to stay.
-    List<Transform> AllFramedNodes() =>
-        [.. FramedNodeTypes.Where(CanSelectObjType).SelectMany(static type => FindTransforms(node => node.nodeType == type))];
-
-    List<Transform> SelectedTransforms() => [.. selectTranList.Select(static info => info.transform)];
 
     /// <summary>
     /// What a camera frames as the selection. While its own menu is open the camera itself is selected. It then frames the object that
@@ -245,10 +226,6 @@ public sealed partial class ObjSelectCom
         return lastSubject.Alive() ? [lastSubject] : FindTransforms(static n => n.nodeType == NodeType.Actor);
     }
 
-    static List<Transform> FindTransforms(Func<ArchiveBase, bool> match)
-    {
-        var found = new List<Transform>();
-        Ring.Get.Execute<ArchiveBase>(node => { if (match(node)) found.Add(node.Transform); });
-        return found;
-    }
+    static List<Transform> FindTransforms(Predicate<ArchiveBase> match) =>
+        Ring.Get.GetGoEntityComs<ArchiveBase>().FindAll(match).ConvertAll(static node => node.Transform);
 }

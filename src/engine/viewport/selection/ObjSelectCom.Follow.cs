@@ -119,10 +119,8 @@ public sealed partial class ObjSelectCom
             if (info.objType == ObjType.IK) iks.Add(info.transform);
             if (info.objType == ObjType.FK) fks.Add(info.transform);
         }
-        if (iks.Count == 0 && fks.Count == 0) return;
         ChildrenFirst(fks);   // rotating a bone also moves its children
-        var rig = iks.Count > 0 ? iks[0].Get<IKCtrl>()?.ikCore : null;
-        rig ??= fks.Count > 0 ? fks[0].Get<FKBone>()?.ik : null;
+        var rig = iks.FirstOrDefault()?.Get<IKCtrl>()?.ikCore ?? fks.FirstOrDefault()?.Get<FKBone>()?.ik;
         rig?.UpdateIKFK(iks, fks);
     }
 

@@ -12,24 +12,16 @@ namespace Tovix3;
 /// <summary>The selection. The gizmo is attached to the last item, and the other items follow it.</summary>
 public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpdate
 {
-    /// <param name="Layer">The scene layer that holds only objects of this kind, if there is one.</param>
-    readonly record struct SelectTypeInfoStruct(SelectionType Key, ObjType oType, NodeType nType, int? Layer = null);
-
-    // Select-all and the lasso add nodes in this order. Ctrl stands for IK handles and bones, which are not nodes.
-    static readonly SelectTypeInfoStruct[] selectTypeMap =
+    /// <summary>The scene layers that hold only objects of one type.</summary>
+    static readonly (SelectionType Type, int Layer)[] typeLayers =
     [
-        new(SelectionType.Actor, ObjType.Actor, NodeType.Actor, SceneLayers.Actor),
-        new(SelectionType.Prop, ObjType.Prop, NodeType.Prop, SceneLayers.Prop),
-        new(SelectionType.Camera, ObjType.Camera, NodeType.Camera, SceneLayers.Camera),
-        new(SelectionType.Light, ObjType.Light, NodeType.Light, SceneLayers.Light),
-        new(SelectionType.Scene, ObjType.Scene, NodeType.Scene),
-        new(SelectionType.Group, ObjType.Group, NodeType.Group),
-        new(SelectionType.Quad, ObjType.Quad, NodeType.Quad, SceneLayers.Quad),
-        new(SelectionType.Locator, ObjType.Locator, NodeType.Locator, SceneLayers.Locator),
-        new(SelectionType.Effect, ObjType.Effect, NodeType.None),
-        new(SelectionType.Path, ObjType.Path, NodeType.Path, SceneLayers.Path),
-        new(SelectionType.Note3D, ObjType.Note3D, NodeType.Note3D),
-        new(SelectionType.Ctrl, ObjType.None, NodeType.None),
+        (SelectionType.Actor, SceneLayers.Actor),
+        (SelectionType.Prop, SceneLayers.Prop),
+        (SelectionType.Camera, SceneLayers.Camera),
+        (SelectionType.Light, SceneLayers.Light),
+        (SelectionType.Quad, SceneLayers.Quad),
+        (SelectionType.Locator, SceneLayers.Locator),
+        (SelectionType.Path, SceneLayers.Path),
     ];
 
     readonly SelectionList selectTranList = new();
@@ -75,7 +67,6 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         selectMode = request.Mode;
         IsModeOfHost = Request.Sender == Sender.Host;
         InputCom.Get.UnSelectTargetObject();
-        if (selectMode == SelectionMode.All) UpdateSelectShow();
         SendSelectType();
     }
 
@@ -94,18 +85,15 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     void SetSelectionType(SetSelectionType request)
     {
-        selectTypes = [.. request.SelTypes];
+        selectTypes = [.. request.SelTypes.Where(static type => type is not (SelectionType.Constraint or SelectionType.Adsorb))];
         UpdateSelectShow();
     }
 
+    // The numbers of the types agree. Ctrl stands for IK handles and bones, which are not nodes.
     public bool CanSelectObjType(ObjType type) =>
-        type is ObjType.IK or ObjType.FK
-            ? selectTypes.Contains(SelectionType.Ctrl)
-            : CanSelect(Array.FindIndex(selectTypeMap, kind => kind.oType == type));
+        CanSelect(type is ObjType.IK or ObjType.FK ? SelectionType.Ctrl : (SelectionType)type);
 
-    public bool CanSelectObjType(NodeType type) => CanSelect(Array.FindIndex(selectTypeMap, kind => kind.nType == type));
-
-    bool CanSelect(int kind) => kind >= 0 && CanSelect(selectTypeMap[kind].Key);
+    public bool CanSelectObjType(NodeType type) => CanSelect(type == NodeType.None ? SelectionType.Effect : (SelectionType)type);
 
     public bool CanSelect(SelectionType type) => selectTypes.Contains(type);
 
@@ -116,8 +104,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public uint ClickLayers(Camera camera)
     {
         var layers = camera.Mask & Physics.DefaultLayers;
-        foreach (var kind in selectTypeMap)
-            if (kind.Layer is { } layer && !CanSelect(kind.Key)) layers &= ~(1u << layer);
+        foreach (var (type, layer) in typeLayers)
+            if (!CanSelect(type)) layers &= ~(1u << layer);
         return layers;
     }
 
@@ -135,10 +123,12 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     /// <summary>The item that stands for a transform. It is the same object each time the transform is selected.</summary>
     internal ObjTranInfo ItemOf(Transform transform, ObjType type) => objDic.GetValue(transform, t => new(t, type));
 
-    /// <summary>A snapshot of each selected node, in selection order and without duplicates.</summary>
-    public List<ArchiveNode> GetCurSelectList() =>
-        [.. selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>()
-            .Where(static n => n.Alive()).Distinct().Select(static n => n.Snapshot())];
+    /// <summary>The selected nodes, and those of the selected handles and bones, in selection order and without duplicates.</summary>
+    IEnumerable<ArchiveBase> SelectedNodes =>
+        selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>().Where(static node => node.Alive()).Distinct();
+
+    /// <summary>A snapshot of each selected node.</summary>
+    public List<ArchiveNode> GetCurSelectList() => [.. SelectedNodes.Select(static node => node.Snapshot())];
 
     /// <summary>
     /// Selects or toggles a transform, depending on the selection mode. With <paramref name="is3DSelected"/> the host is notified.
@@ -146,20 +136,13 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public void OnOptSelect(Transform? transform, ObjType type, List<SublineOptMode>? modes, bool updatePos, bool is3DSelected)
     {
         stopOpt = false;
-        switch (selectMode)
+        if (selectMode == SelectionMode.Multi && IsSelect(transform)) RemoveSelect(transform);
+        else if (selectMode is SelectionMode.Single or SelectionMode.Multi)
         {
-            case SelectionMode.Multi when IsSelect(transform):
-                RemoveSelect(transform);
-                break;
-            case SelectionMode.Multi:
-                if (AddSelect(transform, type) is { } added) ModelSublineCom.Get.SetTarget(added, modes, updatePos);
-                ShowBoxes();
-                break;
-            case SelectionMode.Single:
-                selectTranList.Clear();
-                ModelSublineCom.Get.SetTarget(AddSelect(transform, type), modes, updatePos);
-                ShowBoxes();
-                break;
+            if (selectMode == SelectionMode.Single) selectTranList.Clear();
+            var added = AddSelect(transform, type);
+            if (added != null || selectTranList.Count == 0) ModelSublineCom.Get.SetTarget(added, modes, updatePos);
+            ShowBoxes();
         }
         if (is3DSelected) SendSelectType();
     }
@@ -213,9 +196,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
             OptModelIkCom.Get.SetTarget(null);
         }
         selectTranList.Remove(info.transform);
-        if (selectTranList.Count > 0) ResetRootPos();
-        SelectLastTran();
-        ShowBoxes();
+        ShowSelection();
     }
 
     /// <summary>Clears the list only. The gizmo and the selection marker are left as they are.</summary>
@@ -283,9 +264,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     {
         selectTranList.Clear();
         // A target camera moves by its body; its node stays at the origin.
-        SelectNodes(
-            static _ => true,
-            static node => node is ArchiveCamera { isTargetCamera: true } camera ? camera.cameraTran : node.Transform);
+        SelectNodes(static _ => true, static node => (node as ArchiveCamera)?.ViewTransform ?? node.Transform);
         // The gizmo is attached to the last item, so make that one a visible item.
         if (selectTranList.LastOrDefault(static info => IsOnScreen(info.transform.Position)) is { } visible)
             selectTranList.AddLast(visible);
@@ -297,21 +276,18 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     {
         var camera = LayerCom.Get.mainCamera;
         var pixel = camera.ToPixel(position);
-        var size = camera.SizePx;
-        return pixel.Z > camera.Near && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
+        return pixel.Z > camera.Near && camera.PixelRect.Contains(pixel.AsVector2());
     }
 
     /// <summary>Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view.</summary>
     void SelectNodes(Func<ArchiveBase, bool> match, Func<ArchiveBase, Transform> transformOf)
     {
-        foreach (var kind in selectTypeMap)
-            if (selectTypes.Contains(kind.Key))
-                Ring.Get.Execute<ArchiveBase>(node =>
-                {
-                    if (node.nodeType != kind.nType || !match(node)) return;
-                    if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) return;
-                    if (Add(transformOf(node), kind.oType)) ExtTransform.SetHighlightShow(node.Transform);
-                });
+        foreach (var node in Ring.Get.GetGoEntityComs<ArchiveBase>().OrderBy(static node => node.nodeType))
+        {
+            if (!CanSelectObjType(node.nodeType) || !match(node)) continue;
+            if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) continue;
+            if (Add(transformOf(node), (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
+        }
     }
 
     /// <summary>After a change of the list: records the start transforms, and updates the gizmo and the bounding boxes.</summary>

@@ -100,9 +100,9 @@ public sealed class NewObjectInViewTests : ViewTest
                 {
                     CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, eyeHeight, 3 + size));
                     moves[i](box);
-                    var (position, rotation, _) = CameraCom.Get.View;
-                    Assert.True(position.Y > 0, $"move {i} from {eyeHeight} with slope {upward} leads to {position}");
-                    Assert.True(Framing.Project(box, position, rotation) is { } area && area.Intersect(Picture).Size is { X: > 0, Y: > 0 },
+                    var view = CameraCom.Get.View;
+                    Assert.True(view.Position.Y > 0, $"move {i} from {eyeHeight} with slope {upward} leads to {view.Position}");
+                    Assert.True(Framing.Project(box, view) is { } area && area.Intersect(Picture).Size is { X: > 0, Y: > 0 },
                         $"move {i} from {eyeHeight} with slope {upward} loses the object");
                 }
     });
