@@ -1,7 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 

@@ -61,6 +61,7 @@ public sealed partial class InputCom
     {
         if (entity.Get<ArchiveBase>() is not { } node || node is ArchiveScene { isFileRoot: true }) return;
         var transform = entity.Transform;
+        var part = ObjSelectCom.HandleOf(node);
         var nodeType = node.nodeType;
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
         ExtTransform.SetHighlightShow(transform);
@@ -70,14 +71,12 @@ public sealed partial class InputCom
             OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
             ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
             Ring.Get.AddGoComponent<SelectedTarget>(entity);
-            // A target camera moves by its body.
-            if (node is ArchiveCamera { isTargetCamera: true } camera)
-                ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+            if (part != transform) ObjSelectCom.Get.OnOptSelect(part, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
         }
         else if (ObjSelectCom.Get.selectMode == SelectionMode.Multi)
         {
             if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
-            ObjSelectCom.Get.OnOptSelect(transform, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
+            ObjSelectCom.Get.OnOptSelect(part, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
         }
         MaterialCom.Get.EndEdit();
     }

@@ -34,8 +34,8 @@ public sealed partial class ObjSelectCom
         var from = lassoStartPos;
         var to = InputCom.Get.PointerPosition;
         // Skip nodes behind the camera, which also project into the rectangle, and hidden nodes, which could be deleted unnoticed.
-        SelectNodes(node => node.Object.ActiveInScene && GetPosByScreen(node.Transform.Position) is { Z: > 0 } pixel
-            && IsInRect(from.X, from.Y, to.X, to.Y, pixel.X, pixel.Y), static node => node.Transform);
+        SelectNodes(part => part.Object.ActiveInScene && GetPosByScreen(part.Position) is { Z: > 0 } pixel
+            && IsInRect(from.X, from.Y, to.X, to.Y, pixel.X, pixel.Y));
         StopLasso();
     }
 

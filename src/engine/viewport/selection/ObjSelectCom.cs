@@ -263,8 +263,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     void OnSelectAllObj()
     {
         selectTranList.Clear();
-        // A target camera moves by its body; its node stays at the origin.
-        SelectNodes(static _ => true, static node => (node as ArchiveCamera)?.ViewTransform ?? node.Transform);
+        SelectNodes(static _ => true);
         // The gizmo is attached to the last item, so make that one a visible item.
         if (selectTranList.LastOrDefault(static info => IsOnScreen(info.transform.Position)) is { } visible)
             selectTranList.AddLast(visible);
@@ -280,15 +279,18 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     }
 
     /// <summary>Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view.</summary>
-    void SelectNodes(Func<ArchiveBase, bool> match, Func<ArchiveBase, Transform> transformOf)
+    void SelectNodes(Func<Transform, bool> match)
     {
         foreach (var node in Ring.Get.GetGoEntityComs<ArchiveBase>().OrderBy(static node => node.nodeType))
         {
-            if (!CanSelectObjType(node.nodeType) || !match(node)) continue;
+            if (!CanSelectObjType(node.nodeType) || !match(HandleOf(node))) continue;
             if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) continue;
-            if (Add(transformOf(node), (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
+            if (Add(HandleOf(node), (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
         }
     }
+
+    /// <summary>The part by which the user moves a node. A target camera moves by its body, and its node stays at the origin.</summary>
+    internal static Transform HandleOf(ArchiveBase node) => (node as ArchiveCamera)?.ViewTransform ?? node.Transform;
 
     /// <summary>After a change of the list: records the start transforms, and updates the gizmo and the bounding boxes.</summary>
     void ShowSelection()

@@ -200,8 +200,8 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Theory]
-    [InlineData(SelectionMode.Single, "camera", "camera"), InlineData(SelectionMode.Multi, "c_2", "")]
-    public void A_tap_on_a_target_camera_selects_its_body_or_toggles_its_node(SelectionMode mode, string first, string second) => Run(() =>
+    [InlineData(SelectionMode.Single, "camera", "camera"), InlineData(SelectionMode.Multi, "camera", "")]
+    public void A_tap_on_a_target_camera_selects_or_toggles_its_body(SelectionMode mode, string first, string second) => Run(() =>
     {
         Row();
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
@@ -213,6 +213,7 @@ public sealed class SelectionTests : ViewTest
         var at = ObjSelectCom.GetPosByScreen(camera.cameraTran.Position);
         Click(new(at.X, at.Y));
         Assert.Equal(first, Names);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // it covers the camera
         Click(new(at.X, at.Y));
         Assert.Equal(second, Names);
     });
@@ -282,6 +283,26 @@ public sealed class SelectionTests : ViewTest
             Assert.Equal("", Names);
         }
         finally { Ask(Method.SetViewMode, new SetViewMode()); }
+    });
+
+    [Fact]
+    public void A_lasso_finds_a_target_camera_by_its_body() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        var camera = SceneObject.All<ArchiveCamera>().Last();
+        camera.cameraTran.Position = new(0, 1.5f, 0);
+        SetMode(SelectionMode.Lasso);
+        Frames();
+        Assert.Equal("", NamesIn(camera.Transform));
+        Assert.Equal("camera", NamesIn(camera.cameraTran));
+
+        string NamesIn(Transform place)
+        {
+            var at = ObjSelectCom.GetPosByScreen(place.Position).AsVector2();
+            Drag(at - new Vector2(8, 8), at + new Vector2(8, 8));
+            return Names;
+        }
     });
 
     [Theory]
