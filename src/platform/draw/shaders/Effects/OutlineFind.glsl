@@ -109,6 +109,8 @@ const vec2 Axes[2] = vec2[](vec2(1, 0), vec2(0, 1));
 
 vec4 blurredMark(vec2 offsetPx) { return texture(_Marks, (gl_FragCoord.xy + offsetPx) / vec2(textureSize(_Marks, 0))); }
 
+float turnAt(vec2 offsetPx) { return largest(abs(blurredMark(offsetPx) - blurredMark(-offsetPx)).gba); }
+
 float isHere(vec4 mark) { return step(abs(mark.r - here.r), 0.002); }
 
 // The marks of faces are 0 and 1. Those that are too narrow to have edges, such as strings, have 0.5. Returns the marks of what lies behind
@@ -123,16 +125,25 @@ vec4 faceAt(vec4 mark) {
 // middle the edge lies. That is more precise than a pixel, which is wider than many of these lines.
 float hardEdge() {
     const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7, 0.7), vec2(0.7, -0.7));
-    float radius = widthOf(here, q) * ThinPart / Across / 2, reach = max(radius, 1), part = radius / reach, found = 0;
+    float radius = widthOf(here, q) * ThinPart / Across / 2, reach = max(radius, 1), part = radius / reach, found = 0, most = 0;
     if (here.r > 0.498) return 0;
     vec4 middle = faceAt(here);
+    vec2 across = directions[0];
     for (int i = 0; i < 4; i++) {
         vec4 markA = blurredMark(reach * directions[i]), markB = blurredMark(-reach * directions[i]), a = faceAt(markA), b = faceAt(markB);
         vec3 ends = mix(b, a, a.w).rgb + mix(a, b, b.w).rgb, place = ends + mix(ends / 2, middle.rgb, middle.w) - 1;
         float line = largest(clamp(place + part, 0, 1) - clamp(place - part, 0, 1));
         found = max(found, line * isHere(markA) * isHere(markB) * max(a.w, b.w));
+        float turn = largest(abs(a - b).rgb);
+        if (turn > most) {
+            most = turn;
+            across = directions[i];
+        }
     }
-    return found;
+    if (found == 0 || radius <= 1) return found;
+    // A face that is hardly wider than a pixel would get a line for each corner of a wide pen.
+    float beyond = max(turnAt(across * (reach + 1.25)), turnAt(across * (reach + 2.25)));
+    return found * sat(2 * beyond - 1);
 }
 
 void findLine(float hard, int number) {
