@@ -136,6 +136,22 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
+    public async Task A_view_that_is_composed_before_the_host_has_chosen_a_camera_belongs_to_the_free_view()
+    {
+        using var program = await StartWithScene();
+        var before = await FreeView();
+        program.Send("""{"drag":[[50,50],[90,70]]}""");
+        Assert.NotEqual(before, await FreeView());
+
+        async Task<string> FreeView()
+        {
+            program.Send("""{"tree":"scene"}""");
+            var tree = (await program.ReadUntil(static answer => answer["tree"] != null))[^1]!["tree"]!.AsArray();
+            return tree.Single(static node => (string?)node!["path"] == "c_0")!["position"]!.ToJsonString();
+        }
+    }
+
+    [Fact]
     public async Task Every_question_gets_its_answer_or_an_error()
     {
         using var program = await StartWithScene();

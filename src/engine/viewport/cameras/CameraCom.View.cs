@@ -16,11 +16,12 @@ public sealed partial class CameraCom : ILateUpdate
     /// <summary>
     /// The camera whose picture the user sees. That is the current one, unless a host has made a shot camera current in the free view.
     /// </summary>
-    internal ArchiveCamera? Viewed
+    internal ArchiveCamera? Viewed => Current is { cameraIndex: > 0 } && LayerCom.Get.IsViewModeDefault ? FreeView : Current;
+
+    ArchiveCamera? FreeView
     {
         get
         {
-            if (Current is not { cameraIndex: > 0 } || !LayerCom.Get.IsViewModeDefault) return Current;
             if (!freeView.Alive()) freeView = FindByIndex(0);
             return freeView;
         }
@@ -170,7 +171,8 @@ public sealed partial class CameraCom : ILateUpdate
     public void UpdateArchiveCameraPos()
     {
         var moved = Picture;
-        if (ViewHold is not { } hold)
+        if (Viewed == null) FreeView?.Viewpoint = moved;   // The user composes a view before a host has chosen a camera.
+        else if (ViewHold is not { } hold)
         {
             if (endsWhenMoved) detour = null;
             View = moved;
