@@ -190,6 +190,8 @@ void main() {
         }
     }
     ivec2 from = clamp(pixel + ivec2(round(owner / Across)), ivec2(0), textureSize(_MainTex, 0) - 1);
+    // Only some samples look from the end of a wide line at the tip that it surrounds.
+    if (_Rings > 2) sum = sat(2 * sum - 0.5);
     float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = sum * mix(_Strengths.x, _Strengths.y, character);
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
