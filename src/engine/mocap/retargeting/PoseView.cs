@@ -73,6 +73,9 @@ sealed class PoseView
         _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
     }
 
+    /// <summary>Whether a command has just edited the figure.</summary>
+    public bool IsEdited => motion.IsEdited;
+
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
     public void Update(float seconds, bool blinks)
     {

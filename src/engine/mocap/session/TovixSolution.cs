@@ -153,6 +153,8 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     {
         if (targetActor == null) return;
         if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
+        // A photograph that is still being refined must not undo what the user has made of its pose.
+        else if (IsPhotograph && poseView is { IsEdited: true }) Release();
         else if (graphDataHolder is { HasPacket: true } && (poseView != null || isPlay))
         {
             if (poseView == null)

@@ -527,6 +527,21 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void A_photograph_leaves_a_pose_alone_that_the_user_has_chosen_since() => RunWithCapture(() =>
+    {
+        Follow("dancing");
+        Play("onChair", actors: actor);
+        var sitting = JointRotations(actor);
+        Play("waving", actors: model);
+        performer.Perform(model);   // What is found in a photograph changes a little from one look to the next.
+        Frames(2 * EasingFrames);
+        AssertSamePose(sitting, actor);
+        Click("暂停/播放");
+        CatchUp();
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+    });
+
+    [Fact]
     public void A_photograph_leaves_a_copy_of_its_figure_alone_until_it_is_played() => RunWithCapture(() =>
     {
         Follow("dancing");
