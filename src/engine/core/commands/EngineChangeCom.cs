@@ -10,15 +10,16 @@ namespace Tovix3.Native;
 /// </summary>
 public sealed class EngineChangeCom : ComSingleton<EngineChangeCom>, ISettle
 {
-    bool isPending;
+    /// <summary>Whether something has changed in this frame that has not been posted yet.</summary>
+    public bool IsPending { get; private set; }
 
     /// <summary>Call this after a change that no command made, such as the end of a drag. The dispatcher reports commands.</summary>
-    public void Report() => isPending = true;
+    public void Report() => IsPending = true;
 
     void ISettle.Settle(in Tick frame)
     {
-        if (!isPending) return;
-        isPending = false;
+        if (!IsPending) return;
+        IsPending = false;
         EventManager.Post(UIEvent.ENGINE_CHANGED);
     }
 }

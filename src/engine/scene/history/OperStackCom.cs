@@ -83,12 +83,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     }
 
     /// <summary>
-    /// Records what has changed since the last time. Without a gesture, those are late effects of the last edit, such as the removal of an
+    /// Records what has changed since the last time. Without an edit, those are late effects of the last edit, such as the removal of an
     /// emptied constraint, or happen by themselves.
     /// </summary>
     void Record()
     {
-        var isEdit = gesture != null && Loop.Frame != stepFrame;
+        var isEdit = (gesture != null || EngineChangeCom.Get.IsPending) && Loop.Frame != stepFrame;
         gesture = null;
         if (ArchiveCom.Get.isLoading) return;
         using var own = TemporaryMode.SuspendAll(isForHistory: true);

@@ -253,6 +253,28 @@ public sealed partial class EditHistoryTests : FigureTest
     }
 
     [Fact]
+    public void An_edit_is_a_step_of_its_own_also_if_a_drag_begins_in_its_frame() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        var ball = AddProp("pro/ball");
+        Frames(5);
+        Send(Method.SelectObject, new SelectObject { Object = chair.index });
+        Send(Method.DelObject);
+        Loop.Post(() => ModelSublineCom.Get.onStartOpt!(ball.Transform));
+        Frames();
+        var start = ball.Transform.Position;
+        ball.Transform.Position += Vector3.UnitX;
+        ReportEdit();
+        Frames(5);
+        Undo();
+        Near(start, ball.Transform.Position);
+        Assert.Null(Ring.Get.GetGoEntity(chair.index));
+        Undo();
+        Assert.NotNull(Ring.Get.GetGoEntity(chair.index));
+        Assert.True(ball.Alive());   // Its arrival is another step.
+    });
+
+    [Fact]
     public void A_selected_handle_can_be_moved_again_after_undo() => Run(() =>
     {
         var mira = AddActor();
