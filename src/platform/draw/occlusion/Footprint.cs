@@ -15,6 +15,7 @@ sealed class Footprint(Renderer renderer)
     const float MaxHeight = 1.1f;      // whatever is higher leaves no shadow
     const float MaxDistance = 80;      // from the origin; an object further out would dilute the contact map for all others
     const float Lift = 0.03f;          // the ground would see a patch that lies on it edge-on
+    const float Inset = 1.5f * TexelMetres;   // ground at the foot of a wall would see it edge-on, and shine
     const float Density = 8;
     const float MaxOcclusion = 0.7f;   // light that bounces off the occluder fills in the rest
     const float ContactReach = 0.12f;
@@ -69,7 +70,7 @@ sealed class Footprint(Renderer renderer)
         var image = new Vector3(Width, 0, Height) * texel;
         var firstTexel = (area.Center with { Y = 0 }) - image / 2 + new Vector3(texel, 0, texel) / 2;
         foreach (ref readonly var patch in patches.AsSpan())
-            if (Shades(patch)) Splat(patch, patch.Position - firstTexel, texel);
+            if (Shades(patch)) Splat(patch, patch.Position - firstTexel - Maths.Normal(patch.Area) * Inset, texel);
         for (var i = 0; i < Width * Height; i += Vector<float>.Count)
             ((Vector<float>.One - Vector.Exp(new Vector<float>(Texels, i) * -Density)) * MaxOcclusion).CopyTo(Texels, i);
         FindContacts(firstTexel, texel);
@@ -125,7 +126,7 @@ sealed class Footprint(Renderer renderer)
     }
 
     // Includes an empty border, and is a multiple of every SIMD width.
-    static int TexelsFor(float length) => ((int)length + 4 + 15) / 16 * 16;
+    static int TexelsFor(float length) => ((int)length + 6 + 15) / 16 * 16;
 
     bool Shades(in Patch patch) =>
         patch.Position.Y is > -Lift / 2 and < MaxHeight && !renderer.Occluder.IsFloor(patch) && patch.Area.Y < 0.7f * patch.Area.Length();
