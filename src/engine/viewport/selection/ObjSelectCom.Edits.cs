@@ -38,6 +38,9 @@ public sealed partial class ObjSelectCom
             case OperType.CopySelf when selectMode is SelectionMode.Single or SelectionMode.Multi:
                 CopySelected();
                 break;
+            case OperType.CopySelf:
+                EventManager.Tips("套索选中的对象不能复制，请改用“多选”");
+                break;
             case OperType.CopyProperty:
                 oldTransform = ProtocalTools.ArchiveLocalTransform(first);
                 EventManager.Tips("已复制位置、旋转和缩放，选中另一对象后在“大纲”中点击“粘贴”");
