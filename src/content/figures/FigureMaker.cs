@@ -200,8 +200,9 @@ sealed class FigureMaker
         };
     }
 
-    // Outlines follow the jaw and end below the ears. The gap is closed again where the neck is hidden.
-    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((-3.6f - p.Y) / 6.5f) * Ease.SmoothStep((p.Y + 28) / 12));
+    // Outlines follow the jaw from the chin and taper off halfway to the ears, or they would look like scars from below.
+    // The gap is closed again where the neck is hidden.
+    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((p.Z + 2.5f) / 10.5f) * Ease.SmoothStep((p.Y + 28) / 12));
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>
     float Importance(Vector3 p)
