@@ -19,6 +19,7 @@ sealed class MeshPatches
         public float Weight;
         public Vector3 Area;
         public int Vertex;
+        public float Lead;   // by how much the area that moves with the vertex exceeds the rest
     }
 
     readonly long version;
@@ -88,9 +89,22 @@ sealed class MeshPatches
                 sum.WeightedPosition += position * share.Length();
                 sum.Weight += share.Length();
                 sum.Area += share;
-                sum.Vertex = first;
+                var movesAlong = MoveTogether(mesh.Skin, sum.Vertex, first);
+                sum.Lead += movesAlong ? share.Length() : -share.Length();
+                if (movesAlong || sum.Lead < 0) sum.Vertex = first;
+                sum.Lead = Math.Abs(sum.Lead);
             }
         }
+    }
+
+    // Whether a bone moves both vertices. The cells between the legs hold pieces of both, and the larger one has to move the patch.
+    static bool MoveTogether(Skin? skin, int a, int b)
+    {
+        if (skin == null || a == b) return true;
+        for (var i = a * 4; i < a * 4 + 4; i++)
+            for (var k = b * 4; k < b * 4 + 4; k++)
+                if (skin.Bones[i] == skin.Bones[k] && skin.Weights[i] * skin.Weights[k] > 0) return true;
+        return false;
     }
 
     // The main direction of a normal, from 0 to 5. Without it in the key, the two sides of a thin object would cancel out.

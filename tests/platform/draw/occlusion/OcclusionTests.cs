@@ -34,6 +34,35 @@ public sealed class OcclusionTests : IDisposable
         Assert.Equal(0.25f, sum, 0.015f);
     });
 
+    // The legs of trousers lie so close together that one patch covers pieces of both.
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_patch_moves_with_the_limb_that_has_the_larger_part_of_it(bool isLargeLast) => Stage.Run(() =>
+    {
+        var large = new SceneObject("large").Transform;
+        var small = new SceneObject("small").Transform;
+        var mesh = new Mesh("legs")
+        {
+            Positions = [new(0, 0, 0), new(0, 0.06f, 0), new(0.06f, 0, 0), new(0, 0, 0.01f), new(0, 0.02f, 0.01f), new(0.02f, 0, 0.01f)],
+            Parts = [new(isLargeLast ? [3, 4, 5, 0, 1, 2] : [0, 1, 2, 3, 4, 5])],
+            Skin = new(
+                [0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0],
+                [.. Enumerable.Repeat(new[] { 1f, 0, 0, 0 }, 6).SelectMany(weights => weights)],
+                [Matrix4x4.Identity, Matrix4x4.Identity]),
+        };
+        mesh.Normals = [.. Enumerable.Repeat(-Vector3.UnitZ, mesh.Positions.Length)];
+        var legs = new SceneObject("legs").Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Bones = [large, small];
+        });
+        small.Position = Vector3.UnitY;
+        Assert.InRange(Assert.Single(legs.Occluder.Patches).Position.Y, 0, 0.06f);
+        large.Position = Vector3.UnitY * 2;
+        Assert.InRange(Assert.Single(legs.Occluder.Patches).Position.Y, 2, 2.06f);
+    });
+
     [Fact]
     public void Occlusion_follows_the_neighbours_and_not_the_camera() => Stage.Run(() =>
     {
