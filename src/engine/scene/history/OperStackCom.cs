@@ -83,8 +83,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     }
 
     /// <summary>
-    /// Records what has changed since the last time. Without an edit, those are late effects of the last edit, such as the removal of an
-    /// emptied constraint, or happen by themselves.
+    /// Records what has changed since the last time. If no edit has been reported, the changes are late effects of the last one, such as
+    /// the removal of an emptied constraint, or happen by themselves.
     /// </summary>
     void Record()
     {
