@@ -62,7 +62,8 @@ public sealed partial class ChannelBoxCom
     /// <summary>Leaves out what must not move. Resetting the root of the selection keeps the others from following the last one.</summary>
     static void MoveEachItem(Action<ObjTranInfo> edit)
     {
-        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected)) edit(item);
+        // A group is selected after its members. Edited first, it does not take them away from the places that they are given.
+        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected.Reverse())) edit(item);
         ObjSelectCom.Get.ResetRootPos();
     }
 

@@ -69,6 +69,18 @@ public sealed partial class ObjSelectCom
         return false;
     }
 
+    /// <summary>
+    /// Whether the item moves with a selected object that contains it, so that an edit of its own would count twice. Bones are edited one by
+    /// one all the same: that is how fingers curl.
+    /// </summary>
+    internal bool ComesAlong(ObjTranInfo item)
+    {
+        if (item.objType is ObjType.IK or ObjType.FK) return false;
+        for (var t = item.transform.Parent; t != null; t = t.Parent)
+            if (GetTransformInfo(t) is { IsLocked: false }) return true;
+        return false;
+    }
+
     void Follow(ObjTranInfo leader)
     {
         var isLocal = isLocalSpace;
@@ -81,7 +93,7 @@ public sealed partial class ObjSelectCom
 
         foreach (var info in selectTranList)
         {
-            if (info == leader || info.IsLocked) continue;
+            if (info == leader || info.IsLocked || ComesAlong(info)) continue;
             // Bone positions are controlled by the rig.
             if (info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)

@@ -377,6 +377,37 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("b a", Names);
     });
 
+    [Theory]
+    [InlineData("drag"), InlineData("number"), InlineData("reset")]
+    public void An_edit_of_a_group_and_its_members_counts_once(string edit) => Run(() =>
+    {
+        var (a, b, c) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
+        Send(Method.EditGroup, new EditGroup());
+        Frames();
+        var group = a.ParentNode!;
+        if (edit == "reset") group.Transform.Rotation = Maths.FromEuler(new(0, 30, 0));
+        SetMode(SelectionMode.Lasso);
+        Drag(new(2, 2), new(318, 198));
+        Assert.Equal($"a b c c_1 {group.Object.Name}", Names);
+
+        ModelSublineCom.Get.SetOptType(SublineOptMode.Rotate, isNotice: false);
+        Frames();
+        if (edit == "drag")
+        {
+            group.Transform.Euler = new(0, 30, 0);
+            ReportGizmoStep(group);
+        }
+        else if (edit == "number")
+            Send(Method.EditChannelBoxNode,
+                new EditChannelBoxNode { OperType = ChannelEdit.SetCurValue, CAxis = ChannelAxis.RotateY, OptValue = 30 });
+        else Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.ResetAll });
+        Frames();
+        ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
+        var turned = edit == "reset" ? 0 : 30;
+        Assert.Equal([turned, turned, turned, turned], new[] { a, b, c, group }.Select(static node => MathF.Round(node.Transform.Euler.Y)));
+    });
+
     [Fact]
     public void Selecting_an_IK_handle_deselects_the_figure() => Run(() =>
     {
