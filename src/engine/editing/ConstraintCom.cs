@@ -46,12 +46,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                     Log.Warn($"There is no \"{added.LocalPath}\" in the node {added.CstIndex} that the object could follow");
                     return;
                 }
-                // Remove the reverse constraint, which would form a cycle.
-                foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue && c.IsHasSlider(request.TargetIndex)))
-                {
-                    other.CheckRemoveSlider(request.TargetIndex);
-                    EventManager.Tips("两个对象不能互相跟随，已移除原来的约束");
-                }
+                OpenRing(request.TargetIndex, (int)request.OptValue);
                 SelectSource(sliders, sliders.Count - 1);
                 if (type == ConstraintType.CstParent) PutIntoHand(request.TargetIndex, added);
                 break;
@@ -65,6 +60,24 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         }
         GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotUpdateDelayMs, 1,
             static _ => ModelSublineCom.Get.UpdatePivotPoint());
+    }
+
+    /// <summary>
+    /// Removes the constraints by which a new source follows its target, by itself or through others. Such a ring would never come to rest.
+    /// </summary>
+    static void OpenRing(int target, int source)
+    {
+        List<int> chain = [source];
+        for (var i = 0; i < chain.Count; i++)   // the list grows
+        {
+            if (Of(chain[i]) is not { } constraint) continue;
+            if (i == 0 ? constraint.IsHasSlider(target) : constraint.Movers.Contains(target))
+            {
+                constraint.CheckRemoveSlider(target);
+                EventManager.Tips("对象不能互相跟随，已移除原来的约束");
+            }
+            chain.AddRange([.. constraint.Movers.Except(chain)]);
+        }
     }
 
     /// <summary>

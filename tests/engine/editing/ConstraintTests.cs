@@ -116,7 +116,7 @@ public sealed class ConstraintTests : FigureTest
     });
 
     [Fact]
-    public void Empty_constraint_nodes_are_removed_and_cycles_are_broken() => Run(() =>
+    public void Empty_constraint_nodes_are_removed() => Run(() =>
     {
         var a = AddLocator(default);
         var b = AddLocator(Vector3.UnitX);
@@ -128,11 +128,22 @@ public sealed class ConstraintTests : FigureTest
         Frames(10);
         Assert.Empty(All<ArchiveConstraint>());
         Assert.Null(a.Get<ParentConstraint>());
+    });
 
-        Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(b), b.index);
-        Edit(b, ConstraintType.CstParent, OperType.AddSlider, Follow(a), a.index);
+    [Theory]
+    [InlineData(2, ConstraintType.CstParent, 1), InlineData(3, ConstraintType.CstParent, 2), InlineData(4, ConstraintType.CstPos, 3)]
+    [InlineData(3, ConstraintType.CstAim, 3)]   // nobody runs after another
+    public void A_new_constraint_that_closes_a_ring_replaces_the_one_that_leads_back_to_its_target(int objects, ConstraintType type, int remaining) => Run(() =>
+    {
+        ArchiveBase[] ring = [.. Enumerable.Range(0, objects).Select(static i => AddLocator(new(i, 0, 0)))];
+        for (var i = 0; i < objects; i++)
+        {
+            var next = ring[(i + 1) % objects];
+            Edit(ring[i], type, OperType.AddSlider, Follow(next), next.index);
+        }
         Frames(10);
-        Assert.Equal(b.index, All<ArchiveConstraint>().Single().targetIndex);
+        Assert.Equal(remaining, All<ArchiveConstraint>().Count());
+        Assert.Contains(All<ArchiveConstraint>(), last => last.targetIndex == ring[^1].index);
     });
 
     [Fact]

@@ -52,6 +52,11 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     /// <summary>The sources of all constraint types.</summary>
     internal IEnumerable<ConstraintSlider> Sources => cstDic.Values.SelectMany(static record => record.Sliders);
 
+    /// <summary>The nodes that move the target, or could if their constraints were switched on.</summary>
+    internal IEnumerable<int> Movers =>
+        cstDic.Where(static entry => entry.Key is ConstraintType.CstPos or ConstraintType.CstParent)
+            .SelectMany(static entry => entry.Value.Sliders).Select(static slider => slider.CstIndex);
+
     /// <summary>The sources that the target follows as if it lay on them.</summary>
     internal IEnumerable<ConstraintSlider> Carriers =>
         GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record ? record.Sliders.Where(static slider => slider.Value > 0) : [];
