@@ -133,7 +133,7 @@ public sealed class ConstraintTests : FigureTest
     [Theory]
     [InlineData(2, ConstraintType.CstParent, 1), InlineData(3, ConstraintType.CstParent, 2), InlineData(4, ConstraintType.CstPos, 3)]
     [InlineData(3, ConstraintType.CstAim, 3)]   // nobody runs after another
-    public void A_new_constraint_that_closes_a_ring_replaces_the_one_that_leads_back_to_its_target(int objects, ConstraintType type, int remaining) => Run(() =>
+    public void A_constraint_that_closes_a_ring_replaces_the_one_that_led_back(int objects, ConstraintType type, int remaining) => Run(() =>
     {
         ArchiveBase[] ring = [.. Enumerable.Range(0, objects).Select(static i => AddLocator(new(i, 0, 0)))];
         for (var i = 0; i < objects; i++)

@@ -70,8 +70,8 @@ public sealed partial class ObjSelectCom
     }
 
     /// <summary>
-    /// Whether the item moves with a selected object that contains it, so that an edit of its own would count twice. Bones are edited one by
-    /// one all the same: that is how fingers curl.
+    /// Whether the item moves with a selected object that contains it, so that an edit of its own would count twice. Bones are edited all
+    /// the same: that is how fingers curl.
     /// </summary>
     internal bool ComesAlong(ObjTranInfo item)
     {
