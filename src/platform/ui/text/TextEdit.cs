@@ -147,12 +147,11 @@ sealed class TextEdit(string text)
         return !char.IsLetterOrDigit(Text[Caret - 1]) || !char.IsLetterOrDigit(next[0]) || next[0] >= '\u2E80';
     }
 
-    /// <summary>Deletes the selection, or else one grapheme before or after the caret.</summary>
-    public void Delete(bool forward)
+    /// <summary>Deletes the selection, or else one grapheme or word before or after the caret.</summary>
+    public void Delete(bool forward, bool word)
     {
-        if (Start != End) Replace(Start, End, "");
-        else if (forward) Replace(Caret, After(Caret), "");
-        else Replace(Before(Caret), Caret, "");
+        var other = Start == End ? Next(forward, word) : Anchor;
+        Replace(Math.Min(Caret, other), Math.Max(Caret, other), "");
     }
 
     public void MoveTo(int index, bool select)
@@ -161,11 +160,9 @@ sealed class TextEdit(string text)
         if (!select) Anchor = Caret;
     }
 
-    public void Step(int direction, bool select)
-    {
-        if (!select && Start != End) MoveTo(direction < 0 ? Start : End, false);
-        else MoveTo(direction < 0 ? Before(Caret) : After(Caret), select);
-    }
+    /// <summary>Moves the caret by one grapheme or word.</summary>
+    public void Step(bool forward, bool select, bool word) =>
+        MoveTo(select || word || Start == End ? Next(forward, word) : forward ? End : Start, select);
 
     public void SelectAll()
     {
@@ -190,6 +187,18 @@ sealed class TextEdit(string text)
         while (end < Text.Length && char.IsLetterOrDigit(Text[end]) == letters) end++;
         Anchor = start;
         Caret = end;
+    }
+
+    int Next(bool forward, bool word)
+    {
+        if (!word) return forward ? After(Caret) : Before(Caret);
+        if (Content != TextContent.Free) return forward ? Text.Length : 0;
+        var at = Caret;
+        while (IsNext(letter: false)) at += forward ? 1 : -1;
+        while (IsNext(letter: true)) at += forward ? 1 : -1;
+        return at;
+
+        bool IsNext(bool letter) => (forward ? at < Text.Length : at > 0) && char.IsLetterOrDigit(Text[forward ? at : at - 1]) == letter;
     }
 
     int After(int at) => at >= Text.Length ? at : at + StringInfo.GetNextTextElementLength(Text, at);

@@ -160,17 +160,17 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
                 Text = committed;
                 EndEdit();
                 break;
-            case Key.Backspace: edit!.Delete(forward: false); break;
-            case Key.Delete: edit!.Delete(forward: true); break;
-            case Key.Left: edit!.Step(-1, shift); break;
-            case Key.Right: edit!.Step(1, shift); break;
+            case Key.Backspace: edit!.Delete(forward: false, ctrl); break;
+            case Key.Delete: edit!.Delete(forward: true, ctrl); break;
+            case Key.Left: edit!.Step(forward: false, shift, ctrl); break;
+            case Key.Right: edit!.Step(forward: true, shift, ctrl); break;
             case Key.Home or Key.Up: edit!.MoveTo(0, shift); break;
             case Key.End or Key.Down: edit!.MoveTo(int.MaxValue, shift); break;
             case Key.A when ctrl: edit!.SelectAll(); break;
             case Key.C when ctrl && edit!.Selection.Length > 0: Window.Clipboard = edit.Selection; break;
             case Key.X when ctrl && edit!.Selection.Length > 0:
                 Window.Clipboard = edit.Selection;
-                edit.Delete(forward: true);
+                edit.Delete(forward: true, word: false);
                 break;
             case Key.C or Key.X when ctrl: break;   // nothing is selected
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;

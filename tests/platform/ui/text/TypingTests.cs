@@ -226,7 +226,7 @@ public class TypingTests
         var edit = new TextEdit("") { Content = content };
         foreach (var key in keys) edit.Insert($"{key}");
         Assert.Equal(text, edit.Text);
-        edit.Delete(forward: false);
+        edit.Delete(forward: false, word: false);
         edit.Insert("3");
         edit.Insert("4");
         Assert.Equal(text[..^1] + "34", edit.Text);
@@ -237,13 +237,36 @@ public class TypingTests
     {
         var edit = new TextEdit("a😀e\u0301");
         edit.MoveTo(3, select: false);
-        edit.Delete(forward: true);
+        edit.Delete(forward: true, word: false);
         Assert.Equal("a😀", edit.Text);
-        edit.Step(-1, select: false);
+        edit.Step(forward: false, select: false, word: false);
         Assert.Equal(1, edit.Caret);
-        edit.Delete(forward: true);
+        edit.Delete(forward: true, word: false);
         Assert.Equal("a", edit.Text);
     }
+
+    [Fact]
+    public void With_Ctrl_the_keys_work_on_whole_words() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("the girl，看着月亮 走过了 桥。");
+        field.Focus();
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftCtrl });
+        Press(Key.Left, "古", "the girl，看着月亮 走过了 古桥。");
+        Press(Key.Backspace, "", "the girl，看着月亮 走过了 桥。");
+        Press(Key.Backspace, "", "the girl，看着月亮 桥。");
+        Press(Key.Left, "只", "the girl，只看着月亮 桥。");
+        Press(Key.Delete, "", "the girl，只 桥。");
+        Press(Key.Right, "在", "the girl，只 桥在。");
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftShift });
+        Press(Key.Left, "山", "the girl，只 山。");
+
+        void Press(Key key, string typed, string text)
+        {
+            Ui.Key(key);
+            if (typed != "") Ui.Type(typed);
+            Assert.Equal(text, field.Text);
+        }
+    });
 
     [Theory]
     [InlineData(TextContent.Decimal, "-0.15", 4, "-0.15")]
