@@ -31,10 +31,9 @@ sealed class ExternalHost : Host
     protected override void Handle(Command command)
     {
         base.Handle(command);
-        IsReady |= command.Main == Method.InitComplete;
-        // A notice of unsaved work has a path; the answer to a request has none.
-        if (command.Main == Method.SaveTovixSceneDone && command.Details.Unpack<SaveTovixSceneDone>().Path == ""
-            && ArchiveCom.Get.lastSaved is { } saved) Project.Changes.MarkSaved(saved);
+        if (command.Main != Method.InitComplete) return;
+        ArchiveCom.Get.Saved += _ => Project.Changes.MarkSaved(ArchiveCom.Get.lastSaved);
+        IsReady = true;
     }
 
     protected override void OnSceneReplaced()

@@ -103,8 +103,7 @@ sealed class FileActions(Project project)
             EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
             return false;
         }
-        project.SetFile(path, Files.Checksum(path));
-        project.Settle(ArchiveCom.Get.lastSaved);
+        if (path != project.Path) project.OnSaved(path);
         EventManager.Tips($"已保存到 {path}");
         return true;
     }

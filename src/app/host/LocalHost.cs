@@ -89,6 +89,10 @@ sealed class LocalHost : Host
             if (await Question.Ask(question, choice) != null) act();
         });
         ArchiveCom.Get.ProjectToSave = () => Project.Page.Settings;
+        ArchiveCom.Get.Saved += path =>
+        {
+            if (path == Project.Path) Project.OnSaved(path);   // a script may have done it
+        };
         Run(OpenFirstScene);
         Drawing.CapturesOnly = false;
     }

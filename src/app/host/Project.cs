@@ -41,6 +41,13 @@ sealed class Project
         checksum = fileChecksum;
     }
 
+    /// <summary>Call when the scene was written to a file, which is its own from now on.</summary>
+    public void OnSaved(string path)
+    {
+        SetFile(path, Files.Checksum(path));
+        Settle(ArchiveCom.Get.lastSaved);
+    }
+
     /// <summary>Call when the user has saved the changes or given them up.</summary>
     /// <param name="scene">What was saved, if that is not the present scene.</param>
     public void Settle(TovixScene? scene = null)

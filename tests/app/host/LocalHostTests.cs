@@ -132,6 +132,21 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_script_can_save_the_open_file() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        var other = Path.Combine(folder, "copy.tovix3d");
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = other });
+        Assert.True(IsMarked);
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile });
+        Assert.False(IsMarked);
+        AddProp();
+        Keys("Ctrl+S");   // asks nothing, because no other program has changed the file
+        Assert.False(IsMarked);
+    });
+
+    [Fact]
     public void The_mark_follows_edits_saves_and_undo_but_not_the_selection() => Run(() =>
     {
         Assert.Equal("* 未命名 - Tovix", Window.Title);

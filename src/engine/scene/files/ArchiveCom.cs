@@ -19,6 +19,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>The scene that the latest save command wrote. Null if it could not write everything.</summary>
     public TovixScene? lastSaved { get; private set; }
 
+    /// <summary>Raised with the full path of the file when a save command has written everything.</summary>
+    public event Action<string>? Saved;
+
     /// <summary>What a save stores for the host if the request does not say it.</summary>
     public Func<ProjectSettings?> ProjectToSave { get; set; } = static () => null;
 
@@ -58,7 +61,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         var hasScene = LayerCom.Get.layers != null;
         if (!hasScene) Log.Warn("There is no scene to save; LoadTovixScene starts one");
         var isSaved = hasScene && SaveScene(request.Path, project: request.Project ?? ProjectToSave());
-        if (!isSaved) lastSaved = null;
+        if (isSaved) Saved?.Invoke(Path.GetFullPath(request.Path));
+        else lastSaved = null;
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {
             ErrCode = isSaved ? 0 : Failed,
