@@ -43,6 +43,7 @@ public static class TargetPick
         if (!IsRunning) return;
         onPicked = null;
         if (owner.Alive()) owner.SwitchState(ButtonState.UnSelected);
+        EventManager.Tips("");   // the instruction, which a tap would not follow any more
         Menu.Send(Method.BindObject, new BindObject { OperType = OperType.EndBind });
     }
 

@@ -188,7 +188,9 @@ public sealed class PositionMenuTests : PlacementMenuTest
         Assert.Equal((InputMode.Standard, false), (InputCom.Get.inputMode, IsOn(pick)));
         Tap(pick);
         Assert.NotEqual(InputMode.Standard, InputCom.Get.inputMode);
+        Assert.Single(SceneObject.All<TipsView>());
         Tap(Button(branch, BottomRow(1)));
         Assert.Equal(InputMode.Standard, InputCom.Get.inputMode);
+        Assert.Empty(SceneObject.All<TipsView>());
     });
 }
