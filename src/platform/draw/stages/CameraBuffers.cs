@@ -72,7 +72,7 @@ sealed class CameraBuffers : IDisposable
         Height = height;
         Samples = samples;
         overlap += overlap & 1;
-        var isInStrips = samples > 1 && maxStripHeight + 2 * overlap < height;
+        var isInStrips = samples > 1 && maxStripHeight < height - 2 * overlap;
         this.overlap = isInStrips ? overlap : 0;
         // Even, because shaders measure slopes in squares of two by two pixels.
         stripHeight = isInStrips ? maxStripHeight / 2 * 2 + 2 * overlap : height;

@@ -137,6 +137,14 @@ public class EffectTests
     });
 
     [Fact]
+    public void A_picture_can_be_one_pixel_wide() => Stage.Run(() =>
+    {
+        var scene = new Scene(1, 64);
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        scene.Draw();   // the driver's errors would fail the test
+    });
+
+    [Fact]
     public void A_large_picture_is_given_up_when_the_program_has_to_end() => Stage.Run(() =>
     {
         var scene = new Scene(2048, 2048);
