@@ -13,6 +13,8 @@ public sealed class PointerEvent
     public bool Dragged { get; internal set; }
     /// <summary>The click count: 2 for a double click, and so on.</summary>
     public int Clicks { get; internal set; }
+    /// <summary>The keys that were held at the press.</summary>
+    public Modifiers Modifiers { get; internal set; }
     /// <summary>Wheel steps; positive X is to the right, positive Y away from the user.</summary>
     public Vector2 Wheel { get; internal set; }
 

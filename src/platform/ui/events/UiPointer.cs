@@ -23,7 +23,7 @@ sealed class UiPointer(int id)
     public void Press(RectNode? hit, in InputEvent input)
     {
         if (isDown) Cancel();
-        e = new() { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
+        e = new() { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks, Modifiers = input.Modifiers };
         Hover(hit);
         isDown = true;
         dragResolved = false;

@@ -194,7 +194,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         var at = IndexAt(e.Position);
         if (e.Clicks == 2) edit.SelectWord(at);
         else if (e.Clicks > 2) edit.SelectAll();
-        else edit.MoveTo(at, select: false);
+        else edit.MoveTo(at, select: (e.Modifiers & Modifiers.Shift) != 0);
         ShowCaret();
     }
 

@@ -268,6 +268,19 @@ public class TypingTests
         }
     });
 
+    [Fact]
+    public void A_click_with_Shift_selects_the_text_up_to_there() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("moon");
+        field.Focus();
+        Ui.Key(Key.Home);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftShift });
+        var box = ((RectNode)field.Transform).WorldBox;
+        Ui.Tap(new(box.Max.X - 2, (box.Min.Y + box.Max.Y) / 2));
+        Ui.Type("sun");
+        Assert.Equal("sun", field.Text);
+    });
+
     [Theory]
     [InlineData(TextContent.Decimal, "-0.15", 4, "-0.15")]
     [InlineData(TextContent.Free, "two words", 5, "words")]

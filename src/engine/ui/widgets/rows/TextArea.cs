@@ -37,6 +37,7 @@ public sealed class TextArea : BaseButtonCombine
         cell.titleArea.Text = title;
         cell.textArea.SetSilently(beginText);
         cell.textArea.Enabled = enable;
+        if (!enable) cell.titleArea.Color = ButtonDefines.disableTextColor;
         cell.button.Refesh(parms);
         cell.parameters = parameters;
         if (events != null && parameters != null && events.Length == parameters.Length)
