@@ -17,7 +17,7 @@ sealed class PublishedProgram : IDisposable
 
     [DllImport("libc")] static extern int kill(int process, int signal);
 
-    PublishedProgram(string assembly, VirtualDisplay? display, bool readsLines, params string[] arguments)
+    PublishedProgram(string assembly, VirtualDisplay? display, bool readsLines, bool isTuned, params string[] arguments)
     {
         this.readsLines = readsLines;
         var start = new ProcessStartInfo("dotnet", [Path.Combine(root, assembly), .. arguments])
@@ -26,6 +26,7 @@ sealed class PublishedProgram : IDisposable
             RedirectStandardOutput = true,
         };
         if (display != null) start.Environment["DISPLAY"] = display.Name;
+        if (!isTuned) start.Environment.Remove("GLIBC_TUNABLES");
         process = Process.Start(start)!;
     }
 
@@ -38,24 +39,27 @@ sealed class PublishedProgram : IDisposable
         }
     }
 
-    /// <summary>Starts the least that can show a picture, and returns after that.</summary>
+    /// <summary>
+    /// Starts the least that can show a picture, and returns after that. It starts without the allocator settings of .ci/prepare, which
+    /// belong to the program that is compared with it.
+    /// </summary>
     /// <param name="display">Null for a window offscreen.</param>
     public static PublishedProgram BareWindow(VirtualDisplay? display)
     {
         string[] arguments = display == null ? ["--offscreen"] : [];
-        var program = new PublishedProgram("benchmarks/bare/bin/program/bare.dll", display, readsLines: true, arguments);
+        var program = new PublishedProgram("benchmarks/bare/bin/program/bare.dll", display, readsLines: true, isTuned: false, arguments);
         program.WaitFor("shown");
         return program;
     }
 
     /// <summary>Starts the program as a user does.</summary>
     public static PublishedProgram TovixWindow(VirtualDisplay display) =>
-        new("src/app/bin/program/tovix.dll", display, readsLines: false, "--data", Path.Combine(Paths.Data, "window"));
+        new("src/app/bin/program/tovix.dll", display, readsLines: false, isTuned: true, "--data", Path.Combine(Paths.Data, "window"));
 
     /// <summary>Starts the program offscreen with an empty scene, and returns once the scene and the interface have been drawn.</summary>
     public static PublishedProgram TovixScript()
     {
-        var program = new PublishedProgram("src/app/bin/program/tovix.dll", null, readsLines: true, "--offscreen", "--script",
+        var program = new PublishedProgram("src/app/bin/program/tovix.dll", null, readsLines: true, isTuned: true, "--offscreen", "--script",
             "--data", Path.Combine(Paths.Data, "program"));
         program.Send("""{"stats":true}""");
         program.WaitFor("{\"stats\"");

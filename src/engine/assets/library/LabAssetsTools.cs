@@ -252,10 +252,23 @@ public static class LabAssetsTools
             answered(data);
         }, failed: () => answered(null));
 
+    // An object with a repeated name throws when it is first used. The parser could check that, too, but loads OpenSSL to do so.
+    static void CheckNames(JsonNode? node)
+    {
+        if (node is JsonArray array)
+            foreach (var item in array) CheckNames(item);
+        else if (node is JsonObject members)
+            foreach (var (_, value) in members) CheckNames(value);
+    }
+
     static JsonObject? Parse(string text)
     {
-        // A node with a repeated name would throw only when it is used.
-        try { return JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) as JsonObject; }
-        catch (JsonException) { return null; }
+        try
+        {
+            var node = JsonNode.Parse(text);
+            CheckNames(node);
+            return node as JsonObject;
+        }
+        catch (Exception e) when (e is JsonException or ArgumentException) { return null; }
     }
 }

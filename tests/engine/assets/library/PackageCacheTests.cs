@@ -50,8 +50,9 @@ public sealed class PackageCacheTests : ServerTest
         damaged.Body[sound.Body.Length / 2] ^= 1;
         var offer = Answers["/assets/get-assets"];
         var loginPage = new HttpReply("<html>Please log in</html>");
+        var ambiguous = new HttpReply("""{"data":{"md5":"1","md5":"2"}}""");
         foreach (var (answer, package) in new[]
-            { (offer, loginPage), (offer, damaged), (loginPage, sound), (HttpReply.Failed("", 503), sound) })
+            { (offer, loginPage), (offer, damaged), (loginPage, sound), (ambiguous, sound), (HttpReply.Failed("", 503), sound) })
         {
             Answers["/assets/get-assets"] = answer;
             Answers["/picture.txb"] = package;
