@@ -24,10 +24,10 @@ public sealed partial class ChannelBoxCom
             case Edits.SetIsUniformScale: ForEachItem(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
             case Edits.SetCastShadow: ForEachItem(item => SetCastShadow(item, isOn)); break;
             case Edits.ResetAxis: MoveEachNode(ResetPivot); break;
-            case Edits.AlignX: MoveEachNode(static node => node.AlignX()); break;
-            case Edits.AlignY: MoveEachNode(static node => node.AlignY()); break;
-            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ()); break;
-            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate()); break;
+            case Edits.AlignX: AlignEachNode(static node => node.AlignX()); break;
+            case Edits.AlignY: AlignEachNode(static node => node.AlignY()); break;
+            case Edits.AlignZ: AlignEachNode(static node => node.AlignZ()); break;
+            case Edits.AlignRotate: AlignEachNode(static node => node.AlignRotate()); break;
             case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
                 TieEachNode(node => BindParent(node.Transform, parent.Transform));
                 break;
@@ -58,6 +58,11 @@ public sealed partial class ChannelBoxCom
     }
 
     static void MoveEachNode(Action<ArchiveBase> edit) => MoveEachItem(item => EditNode(item, edit));
+
+    static void AlignEachNode(Action<ArchiveBase> align) => MoveEachNode(node =>
+    {
+        if (!ObjSelectCom.Get.ComesAlong(node.Transform)) align(node);
+    });
 
     /// <summary>Leaves out what must not move. Resetting the root of the selection keeps the others from following the last one.</summary>
     static void MoveEachItem(Action<ObjTranInfo> edit)
@@ -155,7 +160,7 @@ public sealed partial class ChannelBoxCom
 
     static void BindParent(Transform child, Transform parent)
     {
-        if (child == parent) return;
+        if (child == parent || ObjSelectCom.Get.ComesAlong(child)) return;
         if (parent.IsWithin(child)) parent.SetParent(null);
         child.SetParent(parent);
     }

@@ -239,7 +239,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             return;
         }
         value = Clamp(value, box);
-        if (box.IsForbidden || item.IsLocked || !float.IsFinite(value) || ObjSelectCom.Get.ComesAlong(item)) return;
+        if (box.IsForbidden || item.IsLocked || !float.IsFinite(value) || ObjSelectCom.Get.ComesAlong(target)) return;
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = IKCtrl.Of(target);
         handle?.ikCore.OnTransform(handle.Transform, channel);

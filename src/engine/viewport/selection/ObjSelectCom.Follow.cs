@@ -70,13 +70,13 @@ public sealed partial class ObjSelectCom
     }
 
     /// <summary>
-    /// Whether the item moves with a selected object that contains it, so that an edit of its own would count twice. Bones are edited all
-    /// the same: that is how fingers curl.
+    /// Whether it moves with a selected object that contains it, so that an edit of its own would count twice. Never true of a figure's
+    /// bones: each is edited by itself, which is how fingers curl.
     /// </summary>
-    internal bool ComesAlong(ObjTranInfo item)
+    internal bool ComesAlong(Transform transform)
     {
-        if (item.objType is ObjType.IK or ObjType.FK) return false;
-        for (var t = item.transform.Parent; t != null; t = t.Parent)
+        if (transform.Object.Above<ArchiveBase>() is ArchiveActor figure && figure.Transform != transform) return false;
+        for (var t = transform.Parent; t != null; t = t.Parent)
             if (GetTransformInfo(t) is { IsLocked: false }) return true;
         return false;
     }
@@ -93,7 +93,7 @@ public sealed partial class ObjSelectCom
 
         foreach (var info in selectTranList)
         {
-            if (info == leader || info.IsLocked || ComesAlong(info)) continue;
+            if (info == leader || info.IsLocked || ComesAlong(info.transform)) continue;
             // Bone positions are controlled by the rig.
             if (info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)

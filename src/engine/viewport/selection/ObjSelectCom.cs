@@ -265,7 +265,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         selectTranList.Clear();
         SelectNodes(static _ => true);
         // The gizmo is attached to the last item, so make that one a visible item.
-        if (selectTranList.LastOrDefault(info => IsOnScreen(info.transform.Position) && !ComesAlong(info)) is { } visible)
+        if (selectTranList.LastOrDefault(info => IsOnScreen(info.transform.Position) && !ComesAlong(info.transform)) is { } visible)
             selectTranList.AddLast(visible);
         SendSelectType();
         ShowSelection();

@@ -408,6 +408,23 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal([turned, turned, turned, turned], new[] { a, b, c, group }.Select(static node => MathF.Round(node.Transform.Euler.Y)));
     });
 
+    [Theory]
+    [InlineData(EditCurSelectNodes.Types.OperType.AlignX), InlineData(EditCurSelectNodes.Types.OperType.BindParent)]
+    public void A_group_that_is_selected_with_its_members_stays_together(EditCurSelectNodes.Types.OperType operation) => Run(() =>
+    {
+        var (a, b, target) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
+        Send(Method.EditGroup, new EditGroup());
+        Frames();
+        var group = a.ParentNode!;
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, group]);
+        foreach (var step in (EditCurSelectNodes.Types.OperType[])[EditCurSelectNodes.Types.OperType.BindAlign, operation])
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = step, OptValue = target.index });
+        Frames();
+        Assert.Equal([group, group], [a.ParentNode, b.ParentNode]);
+        Near(Vector3.UnitX, b.Transform.Position - a.Transform.Position);
+    });
+
     [Fact]
     public void Selecting_an_IK_handle_deselects_the_figure() => Run(() =>
     {
