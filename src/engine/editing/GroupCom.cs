@@ -18,9 +18,9 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         {
             case OperType.CreateBySelect:
                 if (CreateBySelect() is not { } created) break;
-                if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(created);
-                // A group has nothing to see, and its objects stay where they are.
-                EventManager.Tips($"已打组：{created.Object.Name}，共 {created.Get<ArchiveGroup>()!.members.Count} 个对象");
+                var isSelected = ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single;
+                if (isSelected) Select(created);
+                ShowTip(created, isSelected);
                 break;
             case OperType.CreateByNull:
                 if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
@@ -32,6 +32,16 @@ public sealed class GroupCom : ComSingleton<GroupCom>
                 InputCom.Get.UnSelectTargetObject();
                 break;
         }
+    }
+
+    // A group has nothing to see, and its objects stay where they are.
+    static void ShowTip(GoEntity group, bool isSelected)
+    {
+        var name = group.Object.Name;
+        var count = group.Get<ArchiveGroup>()!.members.Count;
+        // Objects that are still selected one by one turn about their own centres.
+        var advice = isSelected ? "" : $"。要整体移动或旋转，请在大纲中选择{name}";
+        EventManager.Tips(count == 0 ? $"已新建空组：{name}" : $"已打组：{name}，共 {count} 个对象{advice}");
     }
 
     static void Select(GoEntity group) => InputCom.Get.SelectTargetObject(group, startOpt: true, isSendSelectEvt: false);
@@ -67,13 +77,19 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         return false;
     }
 
-    /// <summary>The selected nodes, without handles and bones. A selected camera body resolves to the camera node above it.</summary>
-    static ArchiveBase[] SelectedNodes() =>
-        [.. ObjSelectCom.Get.Selected
-            .Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK)
-            .Select(static s => s.transform.Object.Above<ArchiveBase>())
+    /// <summary>
+    /// The selected nodes. Handles and bones are left out, but stand for their figure if nothing else is selected. A selected camera body
+    /// resolves to the camera node above it.
+    /// </summary>
+    static ArchiveBase[] SelectedNodes()
+    {
+        var items = ObjSelectCom.Get.Selected.Where(static item => item.transform.Alive()).ToArray();
+        var nodes = Array.FindAll(items, static item => item.objType is > ObjType.None and < ObjType.IK);
+        return [.. (nodes.Length > 0 ? nodes : items)
+            .Select(static item => item.transform.Object.Above<ArchiveBase>())
             .OfType<ArchiveBase>()
             .Distinct()];
+    }
 
     /// <summary>Makes the node a top-level one that keeps its world placement, and takes it out of its group or scene set.</summary>
     public static void Detach(ArchiveBase node)

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-public sealed class GroupTests : SceneFileTest
+public sealed class GroupTests : FigureTest
 {
     static ArchiveGroup Group(params ArchiveBase[] members)
     {
@@ -180,6 +180,31 @@ public sealed class GroupTests : SceneFileTest
         Frames();
         Assert.Same(parent, chair.Transform.Parent);
         Assert.Single(All<ArchiveGroup>());
+    });
+
+    [Theory]
+    [InlineData(SetSelectionMode.Types.SelectionMode.Single), InlineData(SetSelectionMode.Types.SelectionMode.Multi)]
+    public void A_figure_is_grouped_by_its_hand_unless_something_else_is_selected(SetSelectionMode.Types.SelectionMode mode) => Run(() =>
+    {
+        var figure = AddActor();
+        var chair = AddProp("pro/chair");
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        Select(figure);
+        var hand = figure.rig.GetIK(IKtype.LeftHand)!.GetControl();
+        ObjSelectCom.Get.OnOptSelect(hand, ObjType.IK, null, updatePos: true, is3DSelected: true);
+        Send(Method.EditGroup, new EditGroup());
+        Frames();
+        var group = All<ArchiveGroup>().Single();
+        Assert.Equal([figure], group.members);
+        var isMulti = mode == SetSelectionMode.Types.SelectionMode.Multi;
+        Assert.Same(isMulti ? hand : group.Transform, ObjSelectCom.Get.Selected.Single().transform);
+
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair]);
+        ObjSelectCom.Get.AddSelectEntitys([ObjSelectCom.Get.ItemOf(hand, ObjType.IK)]);
+        Send(Method.EditGroup, new EditGroup());
+        Send(Method.SetSelectionMode, new SetSelectionMode());
+        Frames();
+        Assert.Equal([chair], All<ArchiveGroup>().Single(other => other != group).members);
     });
 
     [Fact]
