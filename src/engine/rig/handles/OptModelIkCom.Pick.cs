@@ -138,7 +138,15 @@ public sealed partial class OptModelIkCom
         if (!ikCom.Alive() || InputCom.Get.curCtrlLayer == CtrlLayer.Subline) ObjSelectCom.Get.ResetRootPos();
     }
 
-    void OptBone(BonePoint point)
+    /// <summary>The gizmo covers neighbouring handles. A click on it that drags nothing selects the one that shows through.</summary>
+    void OnClick(Vector3 position)
+    {
+        if (InputCom.Get.curCtrlLayer != CtrlLayer.Subline || !ikCom.Alive() || !IsShownBy(LayerCom.Get.mainCamera)) return;
+        var (handle, distance) = NearestHandle(position.AsVector2());
+        if (handle != null && distance == 0 && !ModelSublineCom.Get.IsTargetObj(handle.control)) OptBone(handle, canDrag: false);
+    }
+
+    void OptBone(BonePoint point, bool canDrag = true)
     {
         lastSelectBone = point;
         var control = point.control;
@@ -156,7 +164,7 @@ public sealed partial class OptModelIkCom
         if (!ModelSublineCom.Get.IsTargetObj(control)) return;
         var isRotateOnly = handle == null || locked.Contains(SublineOptMode.Move);
         ChooseGizmoMode(locked, isRotateOnly ? SublineOptMode.Rotate : SublineOptMode.Move);
-        if (isRotateOnly) return;
+        if (isRotateOnly || !canDrag) return;
         InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);
         ModelSublineCom.Get.SetStartFollow();
     }

@@ -46,6 +46,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         InputCom.Get.RegistCtrlLayer(CtrlLayer.IKOrFK, IsSelect);
         CameraCom.Get.RegistGLRenderLayer(GLRenderLayer.BONE, RenderObject);
         InputCom.Get.onClickDownEvt += OnClickDown;
+        InputCom.Get.onClickEvt += OnClick;
         InputCom.Get.onClickUpEvt += OnClickUp;
     }
 
@@ -53,6 +54,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     {
         CameraCom.Get.RemoveGLRenderLayer(GLRenderLayer.BONE);
         InputCom.Get.onClickDownEvt -= OnClickDown;
+        InputCom.Get.onClickEvt -= OnClick;
         InputCom.Get.onClickUpEvt -= OnClickUp;
     }
 

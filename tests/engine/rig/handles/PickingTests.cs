@@ -211,6 +211,24 @@ public sealed class PickingTests : ViewTest
         Assert.Equal(SublineOptMode.Move, ModelSublineCom.Get.transformType);
     });
 
+    [Fact]
+    public void A_click_reaches_the_handle_that_an_arrow_covers_while_a_drag_moves_the_arrow() => Run(() =>
+    {
+        var rig = AddSelectedActor().rig;
+        Frames(20);
+        // The arrow of the X axis points from one foot to the other.
+        IKtype[] types = [IKtype.LeftFoot, IKtype.RightFoot];
+        var feet = types.Select(type => rig.GetIK(type)!.GetControl()).OrderBy(static foot => foot.Position.X).ToArray();
+        Tap(ToPixel(feet[0].Position));
+        Frames(20);
+        Drag(ToPixel(feet[1].Position), ToPixel(feet[1].Position) + new Vector2(3, 0));
+        Frames(20);
+        Assert.True(ModelSublineCom.Get.IsTargetObj(feet[0]));
+        Tap(ToPixel(feet[1].Position));
+        Frames(20);
+        Assert.True(ModelSublineCom.Get.IsTargetObj(feet[1]));
+    });
+
     [Theory]
     [InlineData(ShowBoneType.FK, OptType.FK), InlineData(ShowBoneType.IK, OptType.IK)]
     public void Only_visible_controls_are_picked(ShowBoneType shown, OptType expected) => Run(() =>
