@@ -8,6 +8,7 @@ namespace Tovix3;
 public sealed partial class ModelSublineCom
 {
     const float ContourPx = 1.5f;
+    const float CoveredOpacity = 0.3f;
 
     static readonly Vector4 disColor = Rgba(100, 100, 100, 120);
     static readonly Vector4 selectedColor = Rgba(255, 176, 0);
@@ -72,6 +73,7 @@ public sealed partial class ModelSublineCom
     void Draw(in Shape shape, Vector4 color)
     {
         color = new(color.X * shape.Shade, color.Y * shape.Shade, color.Z * shape.Shade, color.W);
+        if (shape.Part == Part.Covered) color.W *= CoveredOpacity;
         if (shape.IsFilled) OverlayPen.Fill(picture.PointsOf(shape), color, shape.Part == Part.Side ? -0.5f : 0);
         else OverlayPen.Stroke(picture.PointsOf(shape), shape.IsClosed, Width(shape), color);
     }

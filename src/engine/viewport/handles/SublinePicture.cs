@@ -14,10 +14,10 @@ readonly record struct SublinePose(AxisInfo Axes, SublineSize Size, SublineOptMo
 sealed class SublinePicture
 {
     /// <summary>
-    /// Line is an axis shaft, End its arrowhead or box, and Side a shaded face of that end. Ring is a rotation ring, Ball the trackball,
-    /// and Middle and Dot mark the pivot.
+    /// Line is an axis shaft, End its arrowhead or box, and Side a shaded face of that end. Ring is a rotation ring, Covered its part over
+    /// the trackball, Ball the trackball, and Middle and Dot mark the pivot.
     /// </summary>
-    public enum Part { Line, End, Side, Ring, Ball, Middle, Dot }
+    public enum Part { Line, End, Side, Ring, Covered, Ball, Middle, Dot }
 
     public readonly record struct Shape(Axis Axis, Part Part, int From, int Count, float HalfWidth, bool IsClosed, float Shade)
     {
@@ -179,7 +179,43 @@ sealed class SublinePicture
         AddRing(Axis.Any, Part.Ball, toCamera, ballRadius, ballHalfWidth);
         AddRing(Axis.Cut, Part.Ring, toCamera, isTurning ? radius : 1.2f * radius, Math.Max(size.lineWidth * pixelsPerUnit, MinHalfWidth));
         for (var axis = Axis.X; axis <= Axis.Z; axis++)
+        {
             AddRing(axis, Part.Ring, pose.Axes[axis], radius, Math.Max(size.lineWidth * pixelsPerUnit, MinHalfWidth), isFrontOnly: true);
+            if (!isTurning) SplitAtTrackball(size.extRingRadius * pixelsPerUnit);
+        }
+    }
+
+    /// <summary>Sets off the part of the last ring at which a press picks the trackball instead.</summary>
+    void SplitAtTrackball(float radius)
+    {
+        var ring = shapes[^1];
+        if (ring.IsClosed) return;   // seen face-on, it lies around the trackball
+        Span<Vector2> line = stackalloc Vector2[ring.Count];
+        PointsOf(ring).CopyTo(line);
+        points.RemoveRange(ring.From, ring.Count);
+        shapes.RemoveAt(shapes.Count - 1);
+
+        var centre = ToPixel(pivot);
+        var first = points.Count;
+        var outside = Vector2.Distance(line[0], centre) - radius;
+        points.Add(line[0]);
+        for (var i = 1; i < line.Length; i++)
+        {
+            var next = Vector2.Distance(line[i], centre) - radius;
+            if (next < 0 != outside < 0)
+            {
+                var edge = Vector2.Lerp(line[i - 1], line[i], outside / (outside - next));
+                points.Add(edge);
+                AddPart(outside);
+                first = points.Count;
+                points.Add(edge);
+            }
+            points.Add(line[i]);
+            outside = next;
+        }
+        AddPart(outside);
+
+        void AddPart(float distance) => Add(ring.Axis, distance < 0 ? Part.Covered : Part.Ring, first, ring.HalfWidth);
     }
 
     void AddDiscs(in SublinePose pose)

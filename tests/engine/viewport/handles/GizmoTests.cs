@@ -313,6 +313,29 @@ public sealed class GizmoTests : ViewTest
         }
     });
 
+    [Fact]
+    public void Rings_are_faint_where_a_press_picks_the_trackball() => Run(() =>
+    {
+        PlaceCamera(new(1, 0.6f, -4));
+        var target = AttachGizmo(Cube("a", Vector3.Zero), SublineOptMode.Rotate);
+        var axes = new AxisInfo();
+        axes.Set(target, target.Position, TransformSpace.Local);
+        var picture = new SublinePicture();
+        picture.Build(LayerCom.Get.mainCamera, new(axes, new(), SublineOptMode.Rotate, ContrlType.Default, Axis.None, 0));
+        var parts = new HashSet<SublinePicture.Part>();
+        foreach (var shape in picture.Shapes)
+        {
+            if (shape.Axis is not (Axis.X or Axis.Y or Axis.Z)) continue;
+            parts.Add(shape.Part);
+            foreach (var point in picture.PointsOf(shape)[1..^1])
+            {
+                Assert.True(ModelSublineCom.Get.IsSelect(new(point, 0)));
+                Assert.Equal(shape.Part == SublinePicture.Part.Covered, ModelSublineCom.Get.nearAxis == Axis.Any);
+            }
+        }
+        Assert.Equal(2, parts.Count);
+    });
+
     [Theory]
     [InlineData(1.5f), InlineData(5), InlineData(60)]
     public void The_gizmo_has_the_same_screen_size_at_any_distance(float distance) => Run(() =>
