@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using static Tovix3.BindObject.Types;
 using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
@@ -61,7 +62,10 @@ public sealed partial class ChannelBoxCom
 
     static void AlignEachNode(Action<ArchiveBase> align) => MoveEachNode(node =>
     {
-        if (!ObjSelectCom.Get.ComesAlong(node.Transform)) align(node);
+        if (ObjSelectCom.Get.ComesAlong(node.Transform)) return;
+        align(node);
+        // Somebody who aligns a figure with a sofa means it to be on it. A host gets exactly the coordinate that it asks for.
+        if (Request.Sender != Sender.Host && node is ArchiveActor figure && figure.AlignTarget() is { } target) Seat.Lift(figure, target);
     });
 
     /// <summary>Leaves out what must not move. Resetting the root of the selection keeps the others from following the last one.</summary>

@@ -284,7 +284,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         SeenPosition = position;
     }
 
-    ArchiveBase? AlignTarget()
+    internal ArchiveBase? AlignTarget()
     {
         if (tranInfo.AlignIndex == -1) return null;
         var target = ArchiveCom.Get.GetGoEntityByIndex(tranInfo.AlignIndex);
