@@ -59,8 +59,8 @@ sealed class PublishedProgram : IDisposable
     /// <summary>Starts the program offscreen with an empty scene, and returns once the scene and the interface have been drawn.</summary>
     public static PublishedProgram TovixScript()
     {
-        var program = new PublishedProgram("src/app/bin/program/tovix.dll", null, readsLines: true, isTuned: true, "--offscreen", "--script",
-            "--data", Path.Combine(Paths.Data, "program"));
+        var program = new PublishedProgram("src/app/bin/program/tovix.dll", null, readsLines: true, isTuned: true,
+            "--offscreen", "--script", "--data", Path.Combine(Paths.Data, "program"));
         program.Send("""{"stats":true}""");
         program.WaitFor("{\"stats\"");
         return program;
