@@ -14,6 +14,9 @@ sealed class ContactMap
     public const float MaxHeight = 0.8f;
     const float SameHeight = 0.05f;
 
+    /// <summary>A footprint as it was added to the map.</summary>
+    readonly record struct Layer(Footprint Footprint, Bounds Area, long Version);
+
     static readonly Mesh square = new("contact shadow")
     {
         Positions = [new(0, 0, 0), new(0, 0, 1), new(1, 0, 1), new(1, 0, 0)],
@@ -23,6 +26,8 @@ sealed class ContactMap
 
     // Drawing into it would make the device wait; see DepthDrawing.Finish.
     readonly Texture texture = new("contact map") { Wrap = Wrap.Clamp };
+    List<Layer> layers = [];
+    List<Layer> layersBefore = [];
     float[] light = [];   // what the occlusion of each texel leaves
     float[] contacts = [];
     float[] contactHeights = [];
@@ -41,15 +46,29 @@ sealed class ContactMap
     {
         var before = Area;
         Area = Bounds.Empty;
-        foreach (var caster in casters) Area = Area.With(caster.Occluder.Footprint.Area);
+        (layers, layersBefore) = (layersBefore, layers);
+        layers.Clear();
+        foreach (var caster in casters)
+        {
+            var footprint = caster.Occluder.Footprint;
+            var area = footprint.Area;
+            if (area.IsEmpty) continue;
+            layers.Add(new(footprint, area, footprint.Version));
+            Area = Area.With(area);
+        }
         if (Area.IsEmpty) return before;
         Stages.Count("contact map");
         FitArea();
-        Array.Fill(light, 1, 0, width * height);
-        Array.Clear(contacts, 0, width * height);
-        foreach (var caster in casters)
-            if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) Add(footprint);
         var isNew = Area != before;
+        var (minX, minY, maxX, maxY) = isNew ? (0, 0, width, height) : FindStale();
+        for (var y = minY; y < maxY; y++)
+        {
+            var (first, count) = (y * width + minX, maxX - minX);
+            light.AsSpan(first, count).Fill(1);
+            contacts.AsSpan(first, count).Clear();
+            contactHeights.AsSpan(first, count).Clear();
+        }
+        foreach (var layer in layers) Add(layer, minX, minY, maxX, maxY);
         var changed = Upload(isNew);
         return isNew ? Area.With(before) : changed;
     }
@@ -84,19 +103,38 @@ sealed class ContactMap
         rgba = new int[width * height];
     }
 
-    /// <summary>Multiplies the light by what a footprint leaves of it, with bilinear filtering.</summary>
-    void Add(Footprint footprint)
+    // Returns the texels that footprints cover, or have covered, which are not as they were.
+    (int MinX, int MinY, int MaxX, int MaxY) FindStale()
     {
-        var area = footprint.Area;
+        var stale = Bounds.Empty;
+        for (var i = 0; i < Math.Max(layers.Count, layersBefore.Count); i++)
+        {
+            var now = i < layers.Count ? layers[i] : default;
+            var then = i < layersBefore.Count ? layersBefore[i] : default;
+            if (now == then) continue;
+            if (now.Footprint != null) stale = stale.With(now.Area);
+            if (then.Footprint != null) stale = stale.With(then.Area);
+        }
+        if (stale.IsEmpty) return default;
+        var min = (stale.Min - Area.Min) / texel;
+        var max = (stale.Max - Area.Min) / texel;
+        return (Math.Max(0, (int)min.X), Math.Max(0, (int)min.Z), Math.Min(width, (int)max.X + 1), Math.Min(height, (int)max.Z + 1));
+    }
+
+    /// <summary>Multiplies the light in a part of the map by what a footprint leaves of it, with bilinear filtering.</summary>
+    void Add(in Layer layer, int minX, int minY, int maxX, int maxY)
+    {
+        var (footprint, area, _) = layer;
         var columns = footprint.Width;
         if (row.Length < columns) row = new float[columns];
         // From the centres of the map's texels to those of the footprint.
         var scale = texel * columns / area.Size.X;
         var first = (Area.Min - area.Min) / texel * scale + new Vector3(scale / 2 - 0.5f);
-        var firstX = Math.Max(0, (int)MathF.Ceiling(-first.X / scale));
-        var endX = Math.Min(width, (int)MathF.Ceiling((columns - 1.001f - first.X) / scale));
-        var firstY = Math.Max(0, (int)MathF.Ceiling(-first.Z / scale));
-        var endY = Math.Min(height, (int)MathF.Ceiling((footprint.Height - 1.001f - first.Z) / scale));
+        var firstX = Math.Max(minX, (int)MathF.Ceiling(-first.X / scale));
+        var endX = Math.Min(maxX, (int)MathF.Ceiling((columns - 1.001f - first.X) / scale));
+        if (firstX >= endX) return;
+        var firstY = Math.Max(minY, (int)MathF.Ceiling(-first.Z / scale));
+        var endY = Math.Min(maxY, (int)MathF.Ceiling((footprint.Height - 1.001f - first.Z) / scale));
         for (var y = firstY; y < endY; y++)
         {
             var sourceY = first.Z + y * scale;

@@ -26,7 +26,6 @@ sealed class Footprint(Renderer renderer)
     Bounds bounds;    // of the renderer
     Vector3 offset;   // from the centre of the renderer's bounds, so that an outdated footprint still follows it
     Vector3 size;
-    long version;
 
     /// <summary>The occlusion of each texel, from 0 to 1, in rows along the X axis. The outermost ones are 0.</summary>
     public float[] Texels { get; private set; } = [];
@@ -39,7 +38,10 @@ sealed class Footprint(Renderer renderer)
 
     public bool HasContacts { get; private set; }
 
-    public bool IsStale => version != renderer.GeometryVersion;
+    /// <summary>That of the renderer's geometry which the image shows.</summary>
+    public long Version { get; private set; }
+
+    public bool IsStale => Version != renderer.GeometryVersion;
 
     /// <summary>The rectangle on the ground that the image covers; empty if there is no shadow.</summary>
     public Bounds Area => size == default ? Bounds.Empty : Bounds.Around((renderer.WorldBounds.Center + offset) with { Y = 0 }, size);
@@ -47,7 +49,7 @@ sealed class Footprint(Renderer renderer)
     /// <summary>Takes note of the pose, for <see cref="Compute"/>.</summary>
     public void Begin()
     {
-        version = renderer.GeometryVersion;
+        Version = renderer.GeometryVersion;
         bounds = renderer.WorldBounds;
         patches = renderer.Occluder.Patches;
     }

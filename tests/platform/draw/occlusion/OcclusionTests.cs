@@ -136,6 +136,41 @@ public sealed class OcclusionTests : IDisposable
     });
 
     [Fact]
+    public void Contact_shadows_do_not_depend_on_where_things_were() => Stage.Run(() =>
+    {
+        var balls = new[] { -1, -0.2f, 0, 0.2f, 1 }.Select(x => AddBall(new(x, 0.2f, 0))).ToList<Renderer>();
+        var map = new ContactMap();
+        Update(map);
+        balls[2].Transform.Position += new Vector3(0.1f, 0, 0.05f);
+        balls[3].Transform.Position += Vector3.UnitY * 5;   // leaves no shadow
+        Assert.False(Update(map).IsEmpty);
+        var texels = Read();
+        Assert.Contains(texels, static texel => texel.W > 0);
+        Update(new());
+        Assert.Equal(Read(), texels);
+
+        Bounds Update(ContactMap map)
+        {
+            foreach (var ball in balls)
+            {
+                ball.Occluder.Footprint.Begin();
+                ball.Occluder.Footprint.Compute();
+            }
+            return map.Update(balls);
+        }
+
+        static Vector4[] Read()
+        {
+            var texture = (Texture)Painter.Globals.Find(Properties.Id("_ContactMap"))!.Value.Reference!;
+            var copy = RenderTexture.Take(texture.Width, texture.Height, Format.Byte);
+            Drawing.Blit(texture, copy);
+            var pixels = copy.Read();
+            copy.Release();
+            return [.. from y in Enumerable.Range(0, copy.Height) from x in Enumerable.Range(0, copy.Width) select pixels[x, y]];
+        }
+    });
+
+    [Fact]
     public void A_camera_that_comes_closer_sees_the_occlusion_of_the_vertices_that_it_adds() => Stage.Run(() =>
     {
         Quality.Fixed = Quality.Moving with { AllAbove = 100 };
