@@ -11,6 +11,7 @@ sealed unsafe class Skinner
     readonly Mesh mesh;
     readonly Skin skin;
     readonly Matrix4x4[] restToWorld;
+    readonly bool[] isUsed;     // for each bone, whether a vertex follows it
     readonly Bounds[] bounds;   // of each chunk
     readonly Bounds[] left;     // the old places of those vertices of each chunk that have moved
     readonly VertexMarks moved;
@@ -23,6 +24,9 @@ sealed unsafe class Skinner
         this.mesh = mesh;
         this.skin = skin;
         restToWorld = new Matrix4x4[skin.BindPoses.Length];
+        isUsed = new bool[restToWorld.Length];
+        for (var i = 0; i < skin.Bones.Length; i++)
+            if (skin.Weights[i] != 0) isUsed[skin.Bones[i]] = true;
         bounds = new Bounds[(mesh.Positions.Length + ChunkSize - 1) / ChunkSize];
         left = new Bounds[bounds.Length];
         Array.Fill(left, Bounds.Empty);
@@ -84,16 +88,21 @@ sealed unsafe class Skinner
         }
     }
 
-    /// <summary>Starts to pose the mesh on other threads.</summary>
-    public void Begin(Transform[] bones)
+    /// <summary>Starts to pose the mesh on other threads. Returns false if it already has that pose.</summary>
+    public bool Begin(Transform[] bones, bool hasNewShape)
     {
         Skeleton = Bounds.Empty;
+        var hasMoved = hasNewShape;
         for (var i = 0; i < restToWorld.Length; i++)
         {
             var boneToWorld = bones[i].LocalToWorld;
-            restToWorld[i] = skin.BindPoses[i] * boneToWorld;
+            var toWorld = skin.BindPoses[i] * boneToWorld;
+            // A dragged hand moves neither the hair nor the trousers.
+            hasMoved |= isUsed[i] && toWorld != restToWorld[i];
+            restToWorld[i] = toWorld;
             Skeleton = Skeleton.With(boneToWorld.Translation);
         }
+        if (!hasMoved) return false;
         var count = restPositions.Length;
         if (Posed.Positions.Length != count)
         {
@@ -103,6 +112,7 @@ sealed unsafe class Skinner
         Mirrored = restToWorld.Length > 0 && restToWorld[0].GetDeterminant() < 0;
         IsPosing = true;
         loop.Start(bounds.Length);
+        return true;
     }
 
     /// <summary>Waits for the result.</summary>

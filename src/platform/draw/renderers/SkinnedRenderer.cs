@@ -19,6 +19,7 @@ public sealed class SkinnedRenderer : Renderer
     // The versions for which the skinner's results are valid.
     long appliedShapesVersion;
     long appliedPoseVersion;
+    long movedVersion;   // the last one of these in which a vertex has moved
     (Skinner? Skinner, long Version) shown;   // with the version of all but the pose
 
     /// <summary>The mesh, which must have a <see cref="Skin"/>.</summary>
@@ -85,7 +86,15 @@ public sealed class SkinnedRenderer : Renderer
     public override Bounds WorldBounds => Posed?.Bounds ?? Bounds.Empty;
 
     internal override long Version => Math.Max(base.Version, SkinVersion);
-    internal override long GeometryVersion => Math.Max(base.GeometryVersion, SkinVersion);
+    internal override long GeometryVersion
+    {
+        get
+        {
+            Prepare();
+            return Math.Max(base.GeometryVersion, movedVersion);
+        }
+    }
+
     internal override Mesh? OccludingMesh => Posed == null ? null : mesh;
 
     /// <summary>The level of detail at which a camera drew the mesh last.</summary>
@@ -179,8 +188,9 @@ public sealed class SkinnedRenderer : Renderer
         if (skinner is { IsPosing: true }) skinner.End();   // it has moved again since
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
         var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
-        if (appliedShapesVersion != shapesVersion) current.ApplyBlendShapes(weights);
-        current.Begin(bones);
+        var hasNewShape = appliedShapesVersion != shapesVersion;
+        if (hasNewShape) current.ApplyBlendShapes(weights);
+        if (current.Begin(bones, hasNewShape)) movedVersion = version;
         appliedShapesVersion = shapesVersion;
         appliedPoseVersion = version;
         return current;

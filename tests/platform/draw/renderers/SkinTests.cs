@@ -39,6 +39,24 @@ public class SkinTests
     }
 
     [Fact]
+    public void A_bone_that_moves_poses_only_the_meshes_that_follow_it() => Stage.Run(() =>
+    {
+        var body = Figure();
+        var hat = Figure();
+        hat.Mesh!.Skin = hat.Mesh.Skin! with { Bones = [.. Enumerable.Repeat((ushort)2, hat.Mesh.Skin!.Bones.Length)] };
+        hat.Bones = body.Bones;
+        var versions = (Body: body.GeometryVersion, Hat: hat.GeometryVersion);
+        body.Bones[1].LocalPosition += Vector3.UnitX;
+        body.Bones[2].LocalPosition -= Vector3.UnitX;
+        Assert.Equal((true, false), (body.GeometryVersion > versions.Body, hat.GeometryVersion > versions.Hat));
+        body.Bones[2].LocalPosition += Vector3.UnitY;
+        var top = hat.WorldBounds.Max.Y;
+        Assert.Equal((true, 1), (hat.GeometryVersion > versions.Hat, top - hat.Mesh.Bounds.Max.Y));
+        hat.SetShape(0, 100);
+        Assert.True(hat.WorldBounds.Size.X > hat.Mesh.Bounds.Size.X);
+    });
+
+    [Fact]
     public void Objects_that_cannot_be_drawn_do_not_stop_the_camera() => Stage.Run(() =>
     {
         var figure = Figure();
