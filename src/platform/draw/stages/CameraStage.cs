@@ -382,9 +382,11 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
         var rgb = output == Output.Direct ? color.AsVector3() : ColorSpace.ToLinear(color);
-        Clear(new(rgb * color.W, color.W), ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        var sky = color.W == 0 ? null : Drawing.Surroundings.Sky;
+        var colors = SkyDome.IsFor(sky) ? 0 : ClearBufferMask.ColorBufferBit;   // the dome covers all of them
+        Clear(new(rgb * color.W, color.W), colors | ClearBufferMask.DepthBufferBit);
         DrawDepth(list.Large);
-        if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
+        if (sky == null) return;
         using var group = Gpu.Group("sky");
         SkyDome.Draw(sky, isCovered: list.Large.Length > 0);
     }

@@ -32,10 +32,13 @@ static class SkyDome
         return state;
     }
 
+    /// <summary>Whether a sky is drawn on the sphere, which leaves out no pixel.</summary>
+    public static bool IsFor(Material? sky) => sky?.Shader == plain;
+
     /// <param name="isCovered">Whether depth has been drawn that hides parts of the sky.</param>
     public static void Draw(Material sky, bool isCovered)
     {
-        if (sky.Shader != plain)
+        if (!IsFor(sky))
         {
             Painter.Draw(new(screen, sky, Matrix4x4.Identity));
             return;
