@@ -96,21 +96,18 @@ void emitLight(vec4 light) { write(toDisplay(light.rgb), light.a); }
 void emit(vec4 display) { write(toLinear(display.rgb), display.a); }
 void emitLight(vec4 light) { write(light.rgb, light.a); }
 #endif
+#endif
 
 const float GroundLight = 0.4;   // the typical brightness of the ground of a sky
 
 // The opacity with which to draw one thing over another, so that it looks like `alpha` does in linear light. Both are given by their linear
-// brightness, and by what toDisplay makes of it.
-float opacityOver(float behind, float front, vec2 displayed, float alpha) {
+// brightness.
+float opacityOver(float behind, float front, float alpha) {
 #ifdef DIRECT
+    vec3 displayed = toDisplay(vec3(behind, front, mix(behind, front, alpha)));
     float contrast = displayed.y - displayed.x;
-    return abs(contrast) < 0.02 ? alpha : (toDisplay(vec3(mix(behind, front, alpha))).x - displayed.x) / contrast;
+    return abs(contrast) < 0.02 ? alpha : (displayed.z - displayed.x) / contrast;
 #else
     return alpha;
 #endif
 }
-
-float opacityOver(float behind, float front, float alpha) {
-    return opacityOver(behind, front, toDisplay(vec3(behind, front, 0)).xy, alpha);
-}
-#endif

@@ -15,8 +15,7 @@ uniform float _Sink;        // metres; the depth test treats the grid as lying t
 #ifdef VERTEX
 out vec2 cell, onPlane;
 flat out vec4 lineColor;
-flat out float floorLuminance, lineLuminance;
-flat out vec2 displayed;   // both luminances
+flat out vec2 opacity;   // over the floor, divided by the alpha of a line: at an alpha of 0, and how it grows
 
 // Line brightness that is visible on any floor without glare: dimmed on a dark floor, and dark on a nearly white one.
 float lineBrightness(float floorLuminance) {
@@ -35,10 +34,13 @@ void main() {
     cell = vec2(dot(offset, _GridRight.xyz) / _CellSizeX, dot(offset, _GridLook.xyz) / _CellSizeZ);
     onPlane = uv * 2 - 1;
     const vec3 weights = vec3(0.2126, 0.7152, 0.0722);
-    floorLuminance = dot(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a), weights);
+    float floorLuminance = dot(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a), weights);
     lineColor = vec4(_LineColor.rgb * lineBrightness(floorLuminance), _LineColor.a);
-    lineLuminance = dot(toLinear(lineColor.rgb), weights);
-    displayed = toDisplay(vec3(floorLuminance, lineLuminance, 0)).xy;
+    // Exact for a whole line and for one with half its alpha.
+    float lineLuminance = dot(toLinear(lineColor.rgb), weights), whole = max(lineColor.a, 0.01), part = whole / 2;
+    float atWhole = opacityOver(floorLuminance, lineLuminance, whole) / whole;
+    float atPart = opacityOver(floorLuminance, lineLuminance, part) / part;
+    opacity = vec2(2 * atPart - atWhole, (atWhole - atPart) / part);
     gl_Position = _ViewProjection * vec4(sunk(world), 1);
     // A small depth bias prevents z-fighting with a floor at the same height.
     if (_Sink == 0) gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
@@ -48,8 +50,7 @@ void main() {
 #ifdef FRAGMENT
 in vec2 cell, onPlane;
 flat in vec4 lineColor;
-flat in float floorLuminance, lineLuminance;
-flat in vec2 displayed;
+flat in vec2 opacity;
 
 // smoothstep would divide by a constant, which a software renderer does not turn into a product.
 vec4 fade(vec4 x, float start, float end) {
@@ -64,6 +65,6 @@ void main() {
     vec4 coverage = clamp(vec4(1, 1, 1.2, 1.2) - distancePx, 0, 1) * fade(vec4(pixel, 0.1 * pixel), 0.25, 0.08);
     float line = max(0.5 * max(coverage.x, coverage.y), max(coverage.z, coverage.w));
     float alpha = lineColor.a * line * fade(vec4(length(onPlane)), 1, 0.25).x;
-    emit(vec4(lineColor.rgb, opacityOver(floorLuminance, lineLuminance, displayed, alpha)));
+    emit(vec4(lineColor.rgb, alpha * (opacity.x + opacity.y * alpha)));
 }
 #endif
