@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Tovix.Platform;
 
 /// <summary>A submesh: a list of indices that is drawn with one material.</summary>
@@ -6,6 +8,7 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
     // One for each LOD.
     IndexBuffer?[] buffers = [];
     IndexBuffer?[] largeTriangles = [];
+    Vector3? center;
 
     public int[] Indices { get; } = indices;
     public Topology Topology { get; } = topology;
@@ -24,6 +27,18 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
             if (largeTriangles.Length > 1) largeTriangles = largeTriangles[..1];
         }
     } = [];
+
+    /// <summary>The centre of the part when this was first called, to sort it.</summary>
+    internal Vector3 CenterIn(Mesh mesh) => center ??= FindCenter(mesh.Positions);
+
+    // A broken mesh must not fail here: the painter reports it.
+    Vector3 FindCenter(Vector3[] positions)
+    {
+        var bounds = Bounds.Empty;
+        foreach (var vertex in Indices)
+            if ((uint)vertex < positions.Length) bounds = bounds.With(positions[vertex]);
+        return bounds.Center;
+    }
 
     internal int[] Level(int level) => level <= 0 || Lods.Length == 0 ? Indices : Lods[Math.Min(level, Lods.Length) - 1];
 

@@ -66,7 +66,7 @@ sealed class SceneList
             if (allAbove == 0 || Triangles <= TriangleBudget) break;
         }
         OffsetCoplanarSurfaces();
-        Sort(viewPoint.Position, viewPoint.Forward);
+        Sort(viewPoint.Position, viewPoint.Forward, byPart: allAbove > 0);
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[order[i]];
@@ -129,7 +129,9 @@ sealed class SceneList
         renderer is not SkinnedRenderer && from.IsFilledBy(renderer.WorldBounds);
 
     // Sorts front to back so that hidden surfaces fail the depth test before shading. The small offset keeps ties in order.
-    void Sort(Vector3 position, Vector3 forward)
+    // The parts of a thing hide each other, too, such as a bed and its quilt. But where two of them meet, their order decides the colour of
+    // some pixels, so still pictures keep that of the mesh.
+    void Sort(Vector3 position, Vector3 forward, bool byPart)
     {
         if (depths.Length < items.Count)
         {
@@ -139,7 +141,11 @@ sealed class SceneList
         for (var i = 0; i < items.Count; i++)
         {
             order[i] = i;
-            depths[i] = Vector3.Dot(items[i].Renderer!.WorldBounds.Center - position, forward) + i * 1e-6f;
+            var item = items[i];
+            var center = byPart && item is { Part: >= 0, Renderer: MeshRenderer, Material.Shader.Queue: Queue.Opaque }
+                ? Vector3.Transform(item.Mesh.Parts[item.Part].CenterIn(item.Mesh), item.ToWorld)
+                : item.Renderer!.WorldBounds.Center;
+            depths[i] = Vector3.Dot(center - position, forward) + i * 1e-6f;
         }
         Array.Sort(depths, order, 0, items.Count);
     }
