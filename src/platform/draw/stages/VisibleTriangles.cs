@@ -13,7 +13,7 @@ sealed unsafe class VisibleTriangles
     const float Tolerance = 1 / 64f;   // pixels; the driver rounds positions to 1/256
     const float MinW = 1e-3f;
     const float MaxSearchedSize = 3;   // pixels
-    const int MinTriangles = 4000;   // with fewer, waking the threads takes as long as it saves
+    const int MinTriangles = 8000;   // with fewer, waking the threads takes as long as it saves
     const int ChunkIndices = 3 * 2000;
 
     /// <summary>

@@ -14,7 +14,7 @@ public class VisibleTrianglesTests
     {
         var light = new SceneObject("sun").Add<Light>(static light => light.Kind = LightKind.Directional);
         light.Transform.Euler = new(lightPitch, 0, 0);
-        var items = Select(Shapes.Plane(cells: 50), height);
+        var items = Select(Shapes.Plane(cells: 70), height);
         Assert.Equal((ShadowReach)shadows, Assert.Single(items, static item => item.Selection?.Count > 0).Shadows);
     });
 
