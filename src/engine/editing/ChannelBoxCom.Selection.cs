@@ -65,7 +65,7 @@ public sealed partial class ChannelBoxCom
         if (ObjSelectCom.Get.ComesAlong(node.Transform)) return;
         align(node);
         // Somebody who aligns a figure with a sofa means it to be on it. A host gets exactly the coordinate that it asks for.
-        if (Request.Sender != Sender.Host && node is ArchiveActor figure && figure.AlignTarget() is { } target) Seat.Lift(figure, target);
+        if (Request.Sender != Sender.Host && node is ArchiveActor figure && figure.AlignTarget() is { } target) Seat.Place(figure, target);
     });
 
     /// <summary>Leaves out what must not move. Resetting the root of the selection keeps the others from following the last one.</summary>

@@ -9,14 +9,13 @@ namespace Tovix.Tests;
 public sealed class SeatTests : FigureTest
 {
     [Theory]
-    [InlineData("lyingSide", "furniture/sofa", true), InlineData("crossLegged", "furniture/sofa", true)]
-    [InlineData("crossLegged", "furniture/stool", true), InlineData("kneesHugged", "furniture/bed", true)]
-    [InlineData("onChair", "furniture/chair", false), InlineData("onChair", "furniture/stool", false)]
-    [InlineData("relaxed", "furniture/bookshelf", false)]
-    public void Somebody_aligned_with_furniture_is_put_onto_it_if_the_pose_is_made_for_the_floor(string pose, string prop, bool isLifted) =>
+    [InlineData("lyingSide", "sofa", true), InlineData("crossLegged", "sofa", true), InlineData("onChair", "sofa", false, true)]
+    [InlineData("crossLegged", "stool", true), InlineData("onChair", "stool"), InlineData("onChair", "chair")]
+    [InlineData("kneesHugged", "bed", true), InlineData("relaxed", "bookshelf")]
+    public void People_aligned_with_furniture_are_on_it_not_in_it(string pose, string prop, bool isLifted = false, bool slides = false) =>
         Run(() =>
         {
-            var furniture = AddProp("pro/" + prop, at: new(2, 0, 1));
+            var furniture = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
             var above = new Ray(new(2, 3, 1), -Vector3.UnitY);
             Assert.True(Physics.Ray(above, [.. furniture.Object.AllBelow<MeshCollider>()], out var seat));
             var figure = AddActor();
@@ -26,10 +25,11 @@ public sealed class SeatTests : FigureTest
             Align(Send);
             Assert.Equal(new(2, 0, 1), figure.Transform.Position);
             Align(SendByPerson);
-            Near(new(2, isLifted ? seat.Point.Y : 0, 1), figure.Transform.Position, 0.03f);
-            var height = figure.Transform.Position.Y;
+            var position = figure.Transform.Position;
+            Near(new(2, isLifted ? seat.Point.Y : 0, position.Z), position, 0.03f);
+            Assert.InRange(position.Z - 1, slides ? 0.05f : 0, slides ? 0.3f : 0);   // the figure faces forward
             Align(SendByPerson);
-            Assert.Equal(height, figure.Transform.Position.Y);
+            Near(position, figure.Transform.Position);
         });
 
     static void Align(Action<Method, EditCurSelectNodes> send)
