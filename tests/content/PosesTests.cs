@@ -62,7 +62,8 @@ public sealed class PosesTests
     [InlineData("piggyback", "LeftHand", "LeftUpLeg", "tomo")]
     [InlineData("piggyback", "RightHand", "RightUpLeg", "tomo")]
     [InlineData("piggyback", "Trunk", "Trunk")]
-    [InlineData("fight", "RightLeg", "LeftForeArm", "mira")]
+    [InlineData("sleeping", "LeftForeArm", "Head")]
+    [InlineData("fight", "RightFoot", "Head", "mira")]
     [InlineData("waltz", "RightHand", "LeftHand", "mira")]
     [InlineData("waltz", "LeftHand", "Trunk", "mira")]
     [InlineData("waltz", "RightHand", "Trunk", "tomo")]
@@ -77,6 +78,13 @@ public sealed class PosesTests
                 var gap = SkinContact.Gap([.. points], surface);
                 Assert.True(gap < MaxGap, $"{points.Key}'s {part} is {gap * 100:0.0} cm away");
             }
+    }
+
+    [Theory, InlineData("RightHand"), InlineData("LeftForeArm"), InlineData("RightFoot")]
+    public void A_sleeper_rests_on_the_ground(string part)
+    {
+        foreach (var skin in Scenes("sleeping"))
+            Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -MaxDepth, MaxGap);
     }
 
     [Fact]

@@ -239,13 +239,17 @@ public sealed partial class AssetsCom
         foreach (var info in props)
         {
             if (!Enum.TryParse<HumanBone>(info.boneName, out var bone) || actor.rig.fk.GetBone(bone) is not { } joint) continue;
-            if (Grip.IsFull(actor.rig, joint)) continue;
+            if (Grip.IsFull(actor.rig, joint) || HasOwn(actor, info.id)) continue;
             if (AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id)) is not { } prop) continue;
             var attachment = constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
                 new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop.id);
             if (preview.IsOn && attachment != null) preview.AddProp(attachment);
         }
     }
+
+    /// <summary>Whether the user has attached such a prop to the figure.</summary>
+    static bool HasOwn(ArchiveActor actor, string prop) =>
+        ConstraintCom.Get.AttachedTo(actor.index, localPath: "", byPose: false).Any(item => item.Get<ArchiveProp>()?.id == prop);
 
     /// <summary>Moves the camera if the pose comes with a viewpoint, which is relative to the figure.</summary>
     void CheckCameraPose(string poseId, string key, Transform? figure)

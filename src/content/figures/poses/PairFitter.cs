@@ -5,7 +5,8 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Fits a pose for two figures to other figures than those it was made for. What touches in the design touches again, and nothing sinks in.
-/// The arms, trunks and places of both figures are the unknowns of a least-squares problem, which is solved by the Gauss-Newton method.
+/// The arms, trunks, lifted legs and places of both figures are the unknowns of a least-squares problem, which is solved by the Gauss-Newton
+/// method.
 /// </summary>
 sealed class PairFitter
 {
@@ -34,7 +35,7 @@ sealed class PairFitter
         actors = [.. pair.Figures.Select((role, i) => new PosedActor(ids[i], role.Make(), role))];
         isInTheAir = [.. designed.Select(static a => a.Lowest() > 0.02f)];
         design = Copy(actors);
-        unknowns = [.. actors.SelectMany((_, i) => Unknowns(isInTheAir[i], moves: i > 0)
+        unknowns = [.. actors.SelectMany((_, i) => Unknowns(isInTheAir[i], LiftedLegs(designed[i]), moves: i > 0)
             .Select(u => new Unknown(i, u.Number, u.Stiffness, Value(actors[i].Pose, u.Number))))];
 
         Spot Mapped(Spot spot) => spot with
@@ -75,10 +76,21 @@ sealed class PairFitter
         }
     }
 
-    static IEnumerable<(int Number, float Stiffness)> Unknowns(bool isInTheAir, bool moves)
+    /// <summary>The sides on which the foot is off the ground, as bones and parts name them.</summary>
+    static string[] LiftedLegs(PosedActor actor)
+    {
+        const float Lifted = 0.1f;   // The heel of a foot that takes a step is lower.
+        var skin = actor.Skin();
+        return [.. new[] { "Left", "Right" }.Where(side => skin.Where(p => p.Part == side + "Foot").Min(static p => p.Position.Y) > Lifted)];
+    }
+
+    static IEnumerable<(int Number, float Stiffness)> Unknowns(bool isInTheAir, string[] liftedLegs, bool moves)
     {
         for (var i = 0; i < Muscle.All.Length; i++)
-            if (Stiffness(Muscle.All[i].Bone, isInTheAir) is { } stiffness) yield return (i, stiffness);
+        {
+            var bone = Muscle.All[i].Bone;
+            if (Stiffness(bone, liftedLegs.Any(bone.ToString().StartsWith)) is { } stiffness) yield return (i, stiffness);
+        }
         const float OfHips = 0.05f;
         if (moves || isInTheAir)
         {
@@ -88,12 +100,12 @@ sealed class PairFitter
         if (isInTheAir) yield return (hipsY, OfHips);
     }
 
-    static float? Stiffness(HumanBone bone, bool isInTheAir) => bone switch
+    static float? Stiffness(HumanBone bone, bool isOfLiftedLeg) => bone switch
     {
         HumanBone.Spine or HumanBone.Chest or HumanBone.UpperChest => 0.06f,
         HumanBone.Neck or HumanBone.Head => 0.03f,
         >= HumanBone.LeftShoulder and <= HumanBone.RightHand => 0.02f,
-        (>= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot) or HumanBone.LeftToes or HumanBone.RightToes when isInTheAir => 0.1f,
+        (>= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot) or HumanBone.LeftToes or HumanBone.RightToes when isOfLiftedLeg => 0.1f,
         _ => null,
     };
 

@@ -26,6 +26,7 @@ sealed class SkinSpots
     sealed record Part(int Actor, string Name, int[] Vertices, Bounds Box)
     {
         public bool IsHand => Name.EndsWith("Hand");
+        public bool IsFoot => Name.EndsWith("Foot");
         public bool IsShin => Name.EndsWith("Leg") && !Name.EndsWith("UpLeg");
     }
 
@@ -43,7 +44,9 @@ sealed class SkinSpots
     public (int, string, int, string) PartsAt(Spot spot) =>
         (spot.Actor, skins[spot.Actor][spot.Vertex].Part, spot.OtherActor, skins[spot.OtherActor][spot.OtherVertex].Part);
 
-    /// <summary>The spots that matter in a pose: where hands, shins and trunks touch the other actor, and hands the own head.</summary>
+    /// <summary>
+    /// The spots that matter in a pose: where hands, shins and trunks touch the other actor, feet its head, and hands the own head.
+    /// </summary>
     public Spot[] Contacts()
     {
         const float MaxGap = 0.008f;
@@ -52,7 +55,8 @@ sealed class SkinSpots
             from b in parts
             where a.Actor == b.Actor
                 ? a.IsHand && b.Name == "Head"
-                : a.Actor < b.Actor && (a.IsHand || b.IsHand || a.IsShin || b.IsShin || a.Name == "Trunk" && b.Name == "Trunk")
+                : a.Actor < b.Actor && (a.IsHand || b.IsHand || a.IsShin || b.IsShin || a.IsFoot && b.Name == "Head"
+                    || a.Name == "Trunk" && b.Name == "Trunk")
             select Near(a, b, MaxGap).Where(static s => s.Height > -MaxGap).ToArray();
         return [.. pairs.SelectMany(Spread).Select(static s => s with { Kind = SpotKind.Fixed })];
     }

@@ -211,31 +211,60 @@ public sealed class PoseTests : FigureTest
         Frames();
     }
 
-    [Fact]
-    public void A_hand_that_holds_something_gets_no_prop_from_a_pose() => Run(() =>
+    static void Attach(ArchiveProp prop, ArchiveActor actor, BonePath bone)
     {
-        OpenLibrary();
-        var mira = AddActor();
-        var spear = AddProp("pro/handheld/spear");
-        var hand = TovixUtils.GetPath(Bone(mira, BonePath.RightHand), mira.Transform);
+        var path = TovixUtils.GetPath(Bone(actor, bone), actor.Transform);
         Send(Method.EditConstraintNode, new EditConstraintNode
         {
-            TargetIndex = spear.index,
+            TargetIndex = prop.index,
             OperType = EditConstraintNode.Types.OperType.AddSlider,
             CstType = ConstraintType.CstParent,
             Node = new()
             {
                 IsOn = true,
                 CstType = ConstraintType.CstParent,
-                Sliders = { new ConstraintSlider { CstIndex = mira.index, LocalPath = hand, Value = 100 } },
+                Sliders = { new ConstraintSlider { CstIndex = actor.index, LocalPath = path, Value = 100 } },
             },
         });
         Frames(2);
+    }
+
+    [Fact]
+    public void A_hand_that_holds_something_gets_no_prop_from_a_pose() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        var spear = AddProp("pro/handheld/spear");
+        Attach(spear, mira, BonePath.RightHand);
         Play("throwing", actors: mira);
         Assert.Same(spear, All<ArchiveProp>().Single());
         spear.Delete();
         Play("throwing", actors: mira);
         Assert.Equal("sword", All<ArchiveProp>().Single().id);
+    });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Both_hands_play_the_guitar_of_a_pose_or_the_users_own(string id) => Run(() =>
+    {
+        OpenLibrary();
+        var player = AddActor(id);
+        Play("playingGuitar", actors: player);
+        Frames(2);
+        var guitar = All<ArchiveProp>().Single();
+        Assert.True(Grip.Holds(player.rig, isRight: false, [guitar.Object]));
+        var overStrings = guitar.Transform.ToLocal(Bone(player, BonePath.RightHandIndex3).Position);
+        Assert.InRange(Vector3.Distance(new(0, 0.3f, 0.08f), overStrings), 0, 0.05f);
+        var place = guitar.Transform.Position;
+
+        // One that the user puts into the left hand lies where the pose has its own.
+        Play("relaxed", actors: player);
+        Assert.Empty(All<ArchiveProp>());
+        var own = AddProp("pro/handheld/guitar");
+        Attach(own, player, BonePath.LeftHand);
+        Play("playingGuitar", actors: player);
+        Frames(2);
+        Assert.Same(own, All<ArchiveProp>().Single());
+        Assert.InRange(Vector3.Distance(place, own.Transform.Position), 0, 0.04f);
     });
 
     // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
