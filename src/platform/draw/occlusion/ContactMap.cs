@@ -15,7 +15,7 @@ sealed class ContactMap
     const float SameHeight = 0.05f;
 
     /// <summary>A footprint as it was added to the map.</summary>
-    readonly record struct Layer(Footprint Footprint, Bounds Area, long Version);
+    readonly record struct Layer(Footprint Footprint, Bounds Area, int Revision);
 
     static readonly Mesh square = new("contact shadow")
     {
@@ -53,7 +53,7 @@ sealed class ContactMap
             var footprint = caster.Occluder.Footprint;
             var area = footprint.Area;
             if (area.IsEmpty) continue;
-            layers.Add(new(footprint, area, footprint.Version));
+            layers.Add(new(footprint, area, footprint.Revision));
             Area = Area.With(area);
         }
         if (Area.IsEmpty) return before;

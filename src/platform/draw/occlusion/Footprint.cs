@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 
 namespace Tovix.Platform;
 
@@ -23,9 +24,13 @@ sealed class Footprint(Renderer renderer)
     const float NoContact = 100;       // a height
 
     Patch[] patches = [];
+    List<Patch> shading = [];         // those that the image shows
+    List<Patch> shadingBefore = [];
     Bounds bounds;    // of the renderer
+    Vector3 center;
     Vector3 offset;   // from the centre of the renderer's bounds, so that an outdated footprint still follows it
     Vector3 size;
+    long version;
 
     /// <summary>The occlusion of each texel, from 0 to 1, in rows along the X axis. The outermost ones are 0.</summary>
     public float[] Texels { get; private set; } = [];
@@ -38,18 +43,19 @@ sealed class Footprint(Renderer renderer)
 
     public bool HasContacts { get; private set; }
 
-    /// <summary>That of the renderer's geometry which the image shows.</summary>
-    public long Version { get; private set; }
+    /// <summary>Changes with the image.</summary>
+    public int Revision { get; private set; }
 
-    public bool IsStale => Version != renderer.GeometryVersion;
+    public bool IsStale => version != renderer.GeometryVersion;
 
     /// <summary>The rectangle on the ground that the image covers; empty if there is no shadow.</summary>
-    public Bounds Area => size == default ? Bounds.Empty : Bounds.Around((renderer.WorldBounds.Center + offset) with { Y = 0 }, size);
+    public Bounds Area => size == default ? Bounds.Empty
+        : Bounds.Around(IsStale ? (renderer.WorldBounds.Center + offset) with { Y = 0 } : center, size);
 
     /// <summary>Takes note of the pose, for <see cref="Compute"/>.</summary>
     public void Begin()
     {
-        Version = renderer.GeometryVersion;
+        version = renderer.GeometryVersion;
         bounds = renderer.WorldBounds;
         patches = renderer.Occluder.Patches;
     }
@@ -57,12 +63,24 @@ sealed class Footprint(Renderer renderer)
     /// <summary>Updates the image. It does not read the scene, so any thread can call it.</summary>
     public void Compute()
     {
+        (shading, shadingBefore) = (shadingBefore, shading);
+        shading.Clear();
+        if (bounds.Min.Y <= MaxHeight && Vector3.Max(-bounds.Min, bounds.Max).Length() <= MaxDistance)
+            foreach (ref readonly var patch in patches.AsSpan())
+                if (Shades(patch)) shading.Add(patch);
+        // A hand is mostly dragged so far above the ground that nothing changes there.
+        var current = CollectionsMarshal.AsSpan(shading);
+        if (!current.SequenceEqual(CollectionsMarshal.AsSpan(shadingBefore))) Draw(current);
+        offset = center - bounds.Center;
+    }
+
+    void Draw(ReadOnlySpan<Patch> shading)
+    {
+        Revision++;
         size = default;
-        if (bounds.Min.Y > MaxHeight || Vector3.Max(-bounds.Min, bounds.Max).Length() > MaxDistance) return;
+        if (shading.IsEmpty) return;
         var area = Bounds.Empty;
-        foreach (ref readonly var patch in patches.AsSpan())
-            if (Shades(patch)) area = area.With(Bounds.Around(patch.Position, new(2 * RadiusOnGround(patch))));
-        if (area.IsEmpty) return;
+        foreach (ref readonly var patch in shading) area = area.With(Bounds.Around(patch.Position, new(2 * RadiusOnGround(patch))));
 
         var texel = Math.Max(TexelMetres, Math.Max(area.Size.X, area.Size.Z) / MaxTexels);
         Width = TexelsFor(area.Size.X / texel);
@@ -71,16 +89,15 @@ sealed class Footprint(Renderer renderer)
         else Array.Clear(Texels, 0, Width * Height);
         var image = new Vector3(Width, 0, Height) * texel;
         var firstTexel = (area.Center with { Y = 0 }) - image / 2 + new Vector3(texel, 0, texel) / 2;
-        foreach (ref readonly var patch in patches.AsSpan())
-            if (Shades(patch)) Splat(patch, patch.Position - firstTexel - Maths.Normal(patch.Area) * Inset, texel);
+        foreach (ref readonly var patch in shading) Splat(patch, patch.Position - firstTexel - Maths.Normal(patch.Area) * Inset, texel);
         for (var i = 0; i < Width * Height; i += Vector<float>.Count)
             ((Vector<float>.One - Vector.Exp(new Vector<float>(Texels, i) * -Density)) * MaxOcclusion).CopyTo(Texels, i);
-        FindContacts(firstTexel, texel);
-        offset = area.Center - bounds.Center;
+        FindContacts(shading, firstTexel, texel);
+        center = area.Center with { Y = 0 };
         size = image;
     }
 
-    void FindContacts(Vector3 firstTexel, float texel)
+    void FindContacts(ReadOnlySpan<Patch> shading, Vector3 firstTexel, float texel)
     {
         var isFigure = renderer is SkinnedRenderer;
         HasContacts = isFigure || bounds.Min.Y > ContactReach / 2 && Math.Max(bounds.Size.X, bounds.Size.Z) < SmallThing;
@@ -89,8 +106,8 @@ sealed class Footprint(Renderer renderer)
         Array.Fill(Heights, NoContact, 0, Width * Height);
         Array.Clear(Contacts, 0, Width * Height);
         foreach (var isLowest in (ReadOnlySpan<bool>)[true, false])
-            foreach (ref readonly var patch in patches.AsSpan())
-                if (patch.Position.Y < highest && Shades(patch)) Touch(patch, patch.Position - firstTexel, texel, isLowest);
+            foreach (ref readonly var patch in shading)
+                if (patch.Position.Y < highest) Touch(patch, patch.Position - firstTexel, texel, isLowest);
         // Figures sink into cushions, while the top of a thin thing must not be darkened by its own underside.
         var toSurface = isFigure ? 0.02f : -0.03f;
         for (var i = 0; i < Width * Height; i++)
