@@ -85,8 +85,10 @@ sealed class FigureMeshes
         var shapes = new BlendShape[model.Shapes.Length];
         Parallel.For(0, shapes.Length, i => shapes[i] = Shape(i, teethStarts));
         Skin.Shapes = [.. shapes];
-        var belowJaw = numbers.Where(n => model.Parts[n.Key.Part] == "neck" && model.JawGaps[n.Key.Vertex] != default).ToArray();
-        Skin.OutlineShape = new("jaw", [.. belowJaw.Select(n => n.Value)], [.. belowJaw.Select(n => model.JawGaps[n.Key.Vertex])]);
+        var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
+            .Select(n => (Index: n.Value, Gap: (model.Parts[n.Key.Part] == "neck" ? model.JawGaps : model.MouthGaps)[n.Key.Vertex]))
+            .Where(static gap => gap.Gap != default).ToArray();
+        Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
     }
 
     SkinnedMeshBuilder MeshOf(int part) =>

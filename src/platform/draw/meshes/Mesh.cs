@@ -135,7 +135,8 @@ public sealed class Mesh
 
     /// <summary>
     /// Moves vertices of a character, but only for outlines. These draw a line where that tears the surface apart by more than 5 cm, such
-    /// as along the jaw.
+    /// as along the jaw. The smaller the gap, the finer the line. A mesh with this shape also gets fine lines where it covers itself by a
+    /// little, such as below the nose.
     /// </summary>
     public BlendShape? OutlineShape { get; set; }
 

@@ -11,24 +11,23 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     public Properties? Overrides { get; init; }
     public Renderer? Renderer { get; init; }
     /// <summary>
-    /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5. Details of these, such as eyes, have
-    /// exactly 0.5 and get no outline of their own, which would fill a distant face with ink.
+    /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5, and those with fine lines above 0.75
+    /// (see <see cref="Mesh.OutlineShape"/>). Details such as eyes have exactly 0.5 and get no outline of their own, which would fill a
+    /// distant face with ink.
     /// </summary>
     public float Thing
     {
         get
         {
-            const int Numbers = 127;
+            const int Numbers = 63;   // for each kind of character part; the environment has twice as many
+            const int Detail = 128;
             const float DetailMetres = 0.2f;
             if (Renderer is not { } renderer) return 0;
-            var number = 1 + -renderer.Id % (Numbers - 1);
-            if ((Drawing.CharacterLayers >> Layer & 1) != 0)
-            {
-                // At rest: a figure may be scaled, and the bounds of its eyes grow when it turns its head.
-                var bounds = (renderer as SkinnedRenderer)?.Mesh?.Bounds ?? renderer.WorldBounds;
-                number = bounds.Size.Length() < DetailMetres ? Numbers + 1 : number + Numbers + 1;
-            }
-            return number / 255f;
+            if ((Drawing.CharacterLayers >> Layer & 1) == 0) return (1 + -renderer.Id % (2 * Numbers)) / 255f;
+            // At rest: a figure may be scaled, and the bounds of its eyes grow when it turns its head.
+            var mesh = (renderer as SkinnedRenderer)?.Mesh;
+            if ((mesh?.Bounds ?? renderer.WorldBounds).Size.Length() < DetailMetres) return Detail / 255f;
+            return (Detail + 1 + (mesh?.OutlineShape == null ? 0 : Numbers) + -renderer.Id % Numbers) / 255f;
         }
     }
 

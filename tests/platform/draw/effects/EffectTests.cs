@@ -68,15 +68,15 @@ public class EffectTests
         }
     }
 
-    /// <summary>Two blocks side by side, one of them a centimetre further away, as parts of a figure.</summary>
+    /// <summary>Two blocks side by side, one of them further away, as parts of a figure.</summary>
     /// <param name="apart">The distance between them before the figure is posed.</param>
-    static void AddLimbs(float apart, float outlineGap)
+    static void AddLimbs(float apart, float outlineGap, float step = 0.01f)
     {
         var block = Shapes.Cube();
         var count = block.Positions.Length;
         var mesh = new Mesh("limbs")
         {
-            Positions = [.. block.Positions, .. block.Positions.Select(p => p + new Vector3(1, apart, 0.02f))],
+            Positions = [.. block.Positions, .. block.Positions.Select(p => p + new Vector3(1, apart, 2 * step))],
             Normals = [.. block.Normals, .. block.Normals],
             Parts = [new([.. block.Parts[0].Indices, .. block.Parts[0].Indices.Select(i => i + count)])],
             Skin = new(new ushort[count * 8], new float[count * 8], [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -apart, 0)]),
@@ -172,6 +172,23 @@ public class EffectTests
             var darkest = Enumerable.Range(150, 20).Min(x => drawn[x, 100].X / plain[x, 100].X);
             Assert.True(darkest < 0.6f == hasLine, $"{quality}: {darkest}");
         }
+    });
+
+    // Such as a nose, whose line would be a scar if it were as wide as that around the head.
+    [Theory, InlineData(0.003f, 0, 0.02f), InlineData(0.02f, 0.1f, 0.35f), InlineData(0.3f, 0.6f, 1.3f)]
+    public void Skin_that_covers_itself_by_a_little_has_a_fine_line(float step, float minShare, float maxShare) => Stage.Run(() =>
+    {
+        const int size = 1200;
+        const float width = 6;
+        var scene = new Scene(size, size);
+        AddLimbs(apart: 0, outlineGap: 0, step);
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, width);
+        var drawn = scene.Draw();
+        drawn.Save($"step-{step}");
+        var ink = Enumerable.Range(size * 4 / 10, size / 5).Sum(x => 1 - drawn[x, size / 2].X / plain[x, size / 2].X);
+        Assert.InRange(1000 * ink / size / width, minShare, maxShare);
     });
 
     static readonly Dictionary<string, (Action AddThings, float Share)> linesAcross = new()

@@ -29,9 +29,14 @@ void main() {
 const float Touching = 0.004;    // surfaces that are closer share their line
 const float Fold = 0.008;        // more is neither an edge between two faces that meet nor a wrinkle
 
-const float ThinPart = 0.5;      // the width of thin lines, as a part of the whole
-const float InkMetres = 0.025;   // the widest line, as if it were drawn on the thing; small figures would drown in a wider one
-const float FarPart = 0.3;       // the width of the farthest lines, as a part of the whole
+const float FineFold = 0.0029;   // skin that covers itself by more has a fine line
+
+const float ThinPart = 0.5;      // the width of lines along hard edges, as a part of the whole
+const float FinePart = 0.35;     // the same for lines within a face or a hand
+const float FirstSkin = 0.751;   // see DrawItem.Thing
+// The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
+const vec2 InkMetres = vec2(0.015, 0.025);
+const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
 
 // Places and lengths are counted in samples.
 ivec2 p;
@@ -55,8 +60,9 @@ float apart(vec4 a, vec4 b) {
 float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
 
 float widthOf(vec4 mark, float inverseDepth) {
-    float widest = Across * (mark.r > 0.5 ? _Widths.y : _Widths.x);
-    return clamp(InkMetres * inverseDepth / unit, FarPart * widest, widest);
+    int kind = int(mark.r > 0.5);
+    float widest = Across * _Widths[kind];
+    return clamp(InkMetres[kind] * inverseDepth / unit, FarPart * widest, widest);
 }
 
 void propose(float found, vec2 direction, float inverseDepth) {
@@ -68,12 +74,20 @@ void propose(float found, vec2 direction, float inverseDepth) {
 }
 
 // Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
-void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance) {
-    float gap = apart(mark, here), other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
-    // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
-    other = max(other, min(mark.r, here.r) > 0.5 ? sat((gap - limb) * 100) : 0);
+void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance, bool isNear) {
+    float other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
+    float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
+    bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
     float cover = sat((rise / Fold - 1) / 2);   // A line tapers where the step ends.
-    bool isTheirs = side + (mark.r > here.r ? 0.5 : -0.5) > 0;
+    // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
+    float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
+    other = max(other, sat(80 * gap - 0.5));
+    if (isNear) {
+        // Where that way is shorter, as between the lips, the line is fine. So it is where skin covers itself by a little. In a hollow and on
+        // a slope, that takes more.
+        float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
+        cover = max(cover, FinePart * sat(max(isTheirs ? 300 * gap : 0, 3 * step)));
+    }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }
@@ -90,8 +104,8 @@ void search(vec2 direction, float distance, bool isNear) {
     float a = depthAt(p + o), b = depthAt(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
     float limb = 0.05 + 2 * distance * unit * perDepth;
-    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance);
-    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance);
+    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance, isNear);
+    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance, isNear);
     if (!isNear) return;
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
     // is only the curve of a surface that turns away.
