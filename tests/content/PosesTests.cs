@@ -87,6 +87,16 @@ public sealed class PosesTests
             Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -MaxDepth, MaxGap);
     }
 
+    [Theory, InlineData("onChair"), InlineData("writing"), InlineData("playingGuitar")]
+    public void Who_sits_on_a_chair_has_flat_feet(string pose)
+    {
+        foreach (var foot in Scenes(pose).SelectMany(static skin => skin.Where(p => p.Part.EndsWith("Foot")).GroupBy(p => p.Part)))
+        {
+            var heel = foot.Min(static p => p.Position.Z) + 0.04f;
+            Assert.InRange(foot.Where(p => p.Position.Z < heel).Min(static p => p.Position.Y), -0.005f, 0.01f);
+        }
+    }
+
     [Fact]
     public void Every_held_prop_is_in_the_library()
     {

@@ -5,8 +5,8 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Fits a pose for two figures to other figures than those it was made for. What touches in the design touches again, and nothing sinks in.
-/// The arms, trunks, lifted legs and places of both figures are the unknowns of a least-squares problem, which is solved by the Gauss-Newton
-/// method.
+/// The arms, trunks, lifted legs and places of both figures are the unknowns of a least-squares problem, which is solved by the
+/// Gauss-Newton method.
 /// </summary>
 sealed class PairFitter
 {
@@ -81,7 +81,8 @@ sealed class PairFitter
     {
         const float Lifted = 0.1f;   // The heel of a foot that takes a step is lower.
         var skin = actor.Skin();
-        return [.. new[] { "Left", "Right" }.Where(side => skin.Where(p => p.Part == side + "Foot").Min(static p => p.Position.Y) > Lifted)];
+        float HeightOf(string part) => skin.Where(p => p.Part == part).Min(static p => p.Position.Y);
+        return [.. new[] { "Left", "Right" }.Where(side => HeightOf(side + "Foot") > Lifted)];
     }
 
     static IEnumerable<(int Number, float Stiffness)> Unknowns(bool isInTheAir, string[] liftedLegs, bool moves)
