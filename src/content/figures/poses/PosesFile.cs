@@ -57,7 +57,10 @@ class PoseDesign
     }
 }
 
-/// <summary>A prop held in a hand, placed in the bone's local space in metres and Euler degrees.</summary>
+/// <summary>
+/// A prop that a figure holds, placed in a bone's local space in metres and Euler degrees. What both hands hold is best attached to the upper
+/// chest, which carries both arms.
+/// </summary>
 sealed class HeldProp
 {
     public string Id = "";
