@@ -58,8 +58,8 @@ class PoseDesign
 }
 
 /// <summary>
-/// A prop that a figure holds, placed in a bone's local space in metres and Euler degrees. What both hands hold is best attached to the upper
-/// chest, which carries both arms.
+/// A prop that a figure holds, placed in a bone's local space in metres and Euler degrees. What both hands hold is best attached to the
+/// upper chest, which carries both arms.
 /// </summary>
 sealed class HeldProp
 {
