@@ -64,21 +64,28 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 
     /// <summary>
     /// Removes the constraints by which a new source follows its target, by itself or through others. Such a ring would never come to rest.
+    /// What lies in a group moves with it.
     /// </summary>
     static void OpenRing(int target, int source)
     {
         List<int> chain = [source];
         for (var i = 0; i < chain.Count; i++)   // the list grows
         {
-            if (Of(chain[i]) is not { } constraint) continue;
-            if (i == 0 ? constraint.IsHasSlider(target) : constraint.Movers.Contains(target))
+            if (Of(chain[i]) is { } constraint)
             {
-                constraint.CheckRemoveSlider(target);
-                EventManager.Tips("对象不能互相跟随，已移除原来的约束");
+                var ledBack = constraint.Movers.Where(mover => IsWithin(mover, target)).ToHashSet();
+                if (i == 0 && constraint.IsHasSlider(target)) ledBack.Add(target);
+                foreach (var mover in ledBack) constraint.CheckRemoveSlider(mover);
+                if (ledBack.Count > 0) EventManager.Tips("对象不能互相跟随，已移除原来的约束");
+                chain.AddRange([.. constraint.Movers.Except(chain)]);
             }
-            chain.AddRange([.. constraint.Movers.Except(chain)]);
+            if (Ring.Get.GetGoEntity(chain[i])?.Get<ArchiveBase>()?.ParentNode is { } container
+                && !IsWithin(container.index, target) && !chain.Contains(container.index)) chain.Add(container.index);
         }
     }
+
+    static bool IsWithin(int node, int container) => node == container
+        || Ring.Get.GetGoEntity(container)?.Transform is { } outer && Ring.Get.GetGoEntity(node)?.Transform.IsWithin(outer) == true;
 
     /// <summary>
     /// If the source is a figure's hand, the object moves into it before it is attached, unless the user has put it there. A tap on a hand

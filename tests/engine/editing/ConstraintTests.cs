@@ -146,6 +146,25 @@ public sealed class ConstraintTests : FigureTest
         Assert.Contains(All<ArchiveConstraint>(), last => last.targetIndex == ring[^1].index);
     });
 
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void A_ring_through_a_member_of_a_group_is_opened_too(bool isGroupFirst) => Run(() =>
+    {
+        var group = AssetsCom.Get.AddGroup()!.Get<ArchiveGroup>()!;
+        var member = AddLocator(Vector3.UnitX);
+        member.Transform.SetParent(group.Transform);
+        var other = AddLocator(Vector3.UnitZ);
+        (ArchiveBase Follower, ArchiveBase Source)[] pairs = [(group, other), (other, member)];
+        foreach (var (follower, source) in isGroupFirst ? pairs : pairs.Reverse())
+            Edit(follower, ConstraintType.CstParent, OperType.AddSlider, Follow(source), source.index);
+        member.Transform.Position += Vector3.UnitX;
+        Frames(10);
+        var position = member.Transform.Position;
+        Frames(10);
+        Assert.Equal(position, member.Transform.Position);
+        Assert.Equal(isGroupFirst ? other.index : group.index, Assert.Single(All<ArchiveConstraint>()).targetIndex);
+    });
+
     [Fact]
     public void The_newest_of_two_constraints_decides_after_a_reload_too() => Run(() =>
     {
