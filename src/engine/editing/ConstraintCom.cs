@@ -227,6 +227,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     /// <summary>Those that attach a pose's props to the figure.</summary>
     internal IEnumerable<ArchiveConstraint> PoseConstraints(int actIndex) => All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex));
 
+    internal static bool CameWithPose(int prop) => Of(prop) is { isPoseCst: true };
+
     /// <summary>Deletes the props that earlier poses attached to the figure.</summary>
     public void DeletePoseConstraint(int actIndex)
     {

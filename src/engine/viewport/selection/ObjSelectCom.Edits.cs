@@ -119,7 +119,7 @@ public sealed partial class ObjSelectCom
         foreach (var info in Editable(selectTranList))
             if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
         if (toDelete.Count == 0) return;
-        CollectHiddenDuplicates(toDelete);
+        CollectHeld(toDelete);
         foreach (var entity in toDelete.Distinct())
             if (entity.Get<ArchiveBase>() is { } node) node.Delete();
             else Ring.Get.RemoveGoEntity(entity, destroy: true);
@@ -139,14 +139,15 @@ public sealed partial class ObjSelectCom
     }
 
     /// <summary>
-    /// What an object held stays where it was. But a copy that has not been moved held its things exactly over those of the original, where
-    /// nobody would find them, so they are deleted with it.
+    /// What an object held stays where it was, unless it came with a figure's pose. But a copy that has not been moved held its things
+    /// exactly over those of the original, where nobody would find them, so they are deleted with it.
     /// </summary>
-    static void CollectHiddenDuplicates(List<GoEntity> toDelete)
+    static void CollectHeld(List<GoEntity> toDelete)
     {
         for (var i = 0; i < toDelete.Count; i++)   // the list grows, because held things can hold others
             foreach (var held in ConstraintCom.Get.AttachedTo(toDelete[i].id, localPath: "").ToList())
-                if (held.Get<GoEntity>() is { } entity && !toDelete.Contains(entity) && IsHiddenDuplicate(held, toDelete))
+                if (held.Get<GoEntity>() is { } entity && !toDelete.Contains(entity)
+                    && (ConstraintCom.CameWithPose(entity.id) || IsHiddenDuplicate(held, toDelete)))
                     CollectForDeletion(entity, toDelete);
     }
 

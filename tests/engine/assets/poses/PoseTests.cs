@@ -267,6 +267,21 @@ public sealed class PoseTests : FigureTest
         Assert.InRange(Vector3.Distance(place, own.Transform.Position), 0, 0.04f);
     });
 
+    [Fact]
+    public void The_props_of_a_pose_are_deleted_with_the_figure() => Run(() =>
+    {
+        OpenLibrary();
+        var player = AddActor();
+        Play("playingGuitar", actors: player);
+        Frames(10);
+        Select(player);
+        Send(Method.DelObject, new DelObject());
+        Frames(10);
+        Assert.Empty(All<ArchiveProp>());
+        Undo();
+        Assert.True(Grip.Holds(All<ArchiveActor>().Single().rig, isRight: false, [All<ArchiveProp>().Single().Object]));
+    });
+
     // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
     [Fact]
     public void A_pose_attaches_its_props() => Run(() =>
