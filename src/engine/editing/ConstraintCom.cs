@@ -84,8 +84,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         }
     }
 
-    static bool IsWithin(int node, int container) => node == container
-        || Ring.Get.GetGoEntity(container)?.Transform is { } outer && Ring.Get.GetGoEntity(node)?.Transform.IsWithin(outer) == true;
+    static bool IsWithin(int node, int container) =>
+        Ring.Get.GetGoEntity(container)?.Transform is { } outer && Ring.Get.GetGoEntity(node)?.Transform.IsWithin(outer) == true;
 
     /// <summary>
     /// If the source is a figure's hand, the object moves into it before it is attached, unless the user has put it there. A tap on a hand

@@ -39,8 +39,8 @@ public sealed class GroupCom : ComSingleton<GroupCom>
     {
         var name = group.Object.Name;
         var count = group.Get<ArchiveGroup>()!.members.Count;
-        // Objects that are still selected one by one turn about their own centres.
-        var advice = isSelected ? "" : $"。要整体移动或旋转，请在大纲中选择{name}";
+        // Objects that are still selected one by one turn about their own centres. A lasso ignores clicks on the outliner.
+        var advice = isSelected ? "" : $"。要整体移动或旋转，请切换到单选，再在大纲中选择{name}";
         EventManager.Tips(count == 0 ? $"已新建空组：{name}" : $"已打组：{name}，共 {count} 个对象{advice}");
     }
 
