@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Google.Protobuf;
+using Tovix.App;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
@@ -13,6 +14,7 @@ sealed class BenchHost : IHost
 
     static readonly HashSet<Method> replies = [];
     static readonly Queue<Command> received = new();
+    static readonly SceneView view = new();
 
     void IHost.Receive(byte[] command) => received.Enqueue(Command.Parser.ParseFrom(command));
 
@@ -31,6 +33,7 @@ sealed class BenchHost : IHost
         while (received.TryDequeue(out var command))
         {
             replies.Add(command.Main);
+            if (command.Main == Method.LoadTovixSceneFinished) view.OnSceneReplaced(showsPages: false);
             Tovix3TestCom.Get?.Recv(command);
         }
     }

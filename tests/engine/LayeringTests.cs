@@ -30,7 +30,7 @@ public sealed class LayeringTests
     ];
 
     // The domain folders are all that are not listed.
-    static int EngineLayer(string folder) => folder switch
+    static int EngineLayer(string path) => Folder(path) switch
     {
         "core" => 0,
         "rendering" or "assets" => 1,
@@ -38,12 +38,14 @@ public sealed class LayeringTests
         _ => 2,
     };
 
-    static int PlatformLayer(string folder) => folder switch
+    static int PlatformLayer(string path) => Folder(path) switch
     {
         "space" or "objects" or "log" => 0,
-        "loop" => 2,
+        "loop" => path == "loop/Loop.cs" ? 0 : 2,   // scene objects register with the loop, but know none of its steps
         _ => 1,
     };
+
+    static string Folder(string path) => path.Split('/')[0];
 
     [Fact]
     public void The_engine_uses_only_types_of_its_own_layer_and_of_lower_ones() =>
@@ -53,9 +55,8 @@ public sealed class LayeringTests
     public void The_platform_uses_only_types_of_its_own_layer_and_of_lower_ones() =>
         Check("platform", PlatformLayer, "loop/", "Pace", platformExceptions);
 
-    static void Check(string project, Func<string, int> layerOfFolder, string knownFolder, string knownType, string[] allowed)
+    static void Check(string project, Func<string, int> layerOf, string knownFolder, string knownType, string[] allowed)
     {
-        int LayerOf(string path) => layerOfFolder(path.Split('/')[0]);
         var root = Path.Combine(SourceFolder(), project);
         var sources = Directory.EnumerateFiles(root, "*.cs", SearchOption.AllDirectories)
             .Select(file => Path.GetRelativePath(root, file).Replace('\\', '/'))
@@ -65,13 +66,13 @@ public sealed class LayeringTests
         var declaredIn = sources
             .SelectMany(static s => Regex.Matches(s.Value, TopLevelType, RegexOptions.Multiline), static (s, type) => (s.Key, type))
             .GroupBy(static d => d.type.Groups[1].Value, static d => d.Key)
-            .ToDictionary(static paths => paths.Key, paths => paths.MinBy(LayerOf)!);
+            .ToDictionary(static paths => paths.Key, paths => paths.MinBy(layerOf)!);
         Assert.StartsWith(knownFolder, declaredIn[knownType]);
 
         var violations =
             from source in sources
             from name in Regex.Matches(source.Value, TypeUse).Select(static m => m.Value).Distinct()
-            where declaredIn.TryGetValue(name, out var path) && LayerOf(path) > LayerOf(source.Key)
+            where declaredIn.TryGetValue(name, out var path) && layerOf(path) > layerOf(source.Key)
             where !allowed.Contains($"{source.Key} uses {name}")
             select $"{source.Key} uses {name} of {declaredIn[name]}";
         Assert.True(!violations.Any(), string.Join("\n", violations));

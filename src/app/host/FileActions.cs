@@ -61,7 +61,7 @@ sealed class FileActions(Project project)
         if (!await MayDiscard()) return;
         restart();
         await WaitFor(Method.LoadTovixSceneFinished);
-        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
+        SceneView.ShowSurroundings(cameraIndex: 1);
         project.Page.Open(new() { PageSize = pageSize, Camera = "c_1" });
         // Preparing the page is no edit.
         NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });

@@ -13,6 +13,7 @@ sealed class LocalHost : Host
     readonly FileActions files;
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
+    readonly SceneView view = new();
     Task? running;   // null until the first scene is there
     Sender actor;   // who has begun the running action
 
@@ -66,13 +67,14 @@ sealed class LocalHost : Host
     protected override void Handle(Command command)
     {
         if (command.Main == Method.InitComplete) Tovix3TestCom.Begin();
-        Tovix3TestCom.Get?.Recv(command);
         base.Handle(command);
+        Tovix3TestCom.Get?.Recv(command);
         files.Receive(command);
     }
 
     protected override void OnSceneReplaced()
     {
+        view.OnSceneReplaced(showsPages: IsLab);
         if (IsLab) return;   // Its scenes are worth nothing, so none counts as saved or changed. It opens their pages itself.
         base.OnSceneReplaced();
         Question.CancelOpen(keepsList: true);   // a script may have replaced the scene, and has told where the changes are

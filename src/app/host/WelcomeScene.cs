@@ -33,6 +33,6 @@ static class WelcomeScene
         var view = CameraCom.FindByIndex(0)!.Transform;
         view.Position = new(-1.3f, 1.27f, 3.77f);
         view.Euler = new(5, 161, 0);
-        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
+        SceneView.ShowSurroundings(cameraIndex: 1);
     }
 }

@@ -2,7 +2,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
-using static Tovix3.EditCameraNode.Types.OperType;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.OpenPainting.Types;
 using static Tovix3.SetViewMode.Types;
@@ -10,8 +9,8 @@ using static Tovix3.SetViewMode.Types;
 namespace Tovix3;
 
 /// <summary>
-/// Acts as the host when the program runs on its own: it loads the first scene, starts the user interface, and turns the
-/// engine's outgoing commands into interface events.
+/// Helps the built-in host, which begins it and passes it the engine's outgoing commands: it loads the first scene, starts the user
+/// interface, and opens sample pages. The lab uses its test commands.
 /// </summary>
 public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
 {
@@ -21,7 +20,6 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     readonly OrderedDictionary<string, TovixLayer2D> mangaData = [];
     readonly OrderedDictionary<string, TovixLayer2D> normalData = [];
     bool isFirstSceneRequested;
-    (Camera Main, Camera Mini)? viewCameras;
 
     static string ScenePath => OutputPath("A.tovix3d");
 
@@ -94,45 +92,14 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         }
     }
 
-    // They are a preference of the user, but are stored in cameras that each scene creates anew.
-    void KeepDisplayTypes()
-    {
-        const SwitchDisplay.Types.OperType Set = SwitchDisplay.Types.OperType.SetData;
-        if (viewCameras is var (oldMain, oldMini))
-        {
-            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMain.Mask });
-            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMini.Mask, IsMini = true });
-        }
-        viewCameras = (LayerCom.Get.cameraMain, LayerCom.Get.cameraMini);
-    }
-
     void OnSceneFinished()
     {
         var isPage = isPageLoading;
         isPageLoading = false;
-        var loaded = ArchiveCom.Get.lastLoad;
-        if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
+        if (!ReopensPage || ArchiveCom.Get.lastLoad == SceneSource.None) return;
         // Otherwise the next turn of the page would overwrite the page that this scene has replaced.
-        if (!isPage && ReopensPage) NumberSceneAsNewPage();
-        KeepDisplayTypes();
-        // Keep the view mode: camera view continues with the first camera of the new scene.
-        var isShot = LayerCom.Get.IsViewModeCamera;
-        Send(Method.SetCamera, new SetCamera { Id = isShot ? "c_1" : "c_0" });
-        if (ReopensPage && isDataLoaded) Start(ShowSamplePage(paintingType, fileKey));
-        if (loaded != SceneSource.New) return;
-        ShowSurroundings(cameraIndex: 0);
-        if (isShot) ShowSurroundings(cameraIndex: 1);
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });   // preparing the scene is no edit
-    }
-
-    /// <summary>
-    /// Shows sky and grid. A new camera has a grey gradient instead, which suits the panels of a page, but in which a new user would be
-    /// lost.
-    /// </summary>
-    public static void ShowSurroundings(int cameraIndex)
-    {
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowBg, OptBool = false });
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowGrid, OptBool = true });
+        if (!isPage) NumberSceneAsNewPage();
+        if (isDataLoaded) Start(ShowSamplePage(paintingType, fileKey));
     }
 
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>

@@ -12,7 +12,7 @@ static class HarnessLab
         const float MaxShadowMetres = 20;
         var harness = UseHarness(lab);
         var strip = lab.Add<Tovix3TestUICB>();
-        StartNewPage(harness);
+        harness.NumberSceneAsNewPage();
         lab.AddSelectedFigure(static _ => { });
 
         var modes = lab.Panel.Row();
@@ -57,7 +57,7 @@ static class HarnessLab
         var harness = UseHarness(lab);
         if (!harness.ResumeStoredPages())
         {
-            StartNewPage(harness);
+            harness.NumberSceneAsNewPage();
             lab.AddFigure(_ => harness.Start(harness.ShowSamplePage(OpenPainting.Types.PaintingType.Normal, "1")));
         }
 
@@ -86,12 +86,6 @@ static class HarnessLab
         harness.ReopensPage = true;
         lab.Closed += () => harness.ReopensPage = false;
         return harness;
-    }
-
-    static void StartNewPage(Tovix3TestCom harness)
-    {
-        harness.NumberSceneAsNewPage();
-        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
     }
 
     static IEnumerator<Wait> ShowPage(Action open)
