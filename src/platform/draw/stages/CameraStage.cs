@@ -12,22 +12,18 @@ namespace Tovix.Platform;
 sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
 {
     const float GroundSlack = 0.02f;   // metres; soles may reach that far into the ground
-    const float MaxPart = 0.7f;        // of a picture; with more, it is faster to draw all of it into the window
 
     readonly SceneList list = new();
     readonly VisibleTriangles visible = new();
     readonly EffectChain effects = new(camera);
     readonly CameraFrame frame = new(camera);
-    readonly ChangeFinder changes = new(camera);
+    readonly DirectPicture direct = new(camera);
     readonly ShaderWarmUp warmUp = new();
     readonly HashSet<(LightKeywords, Output)> movingShaders = [];   // of the moving pictures so far
     bool onlyRenderersChanged;
     CameraBuffers? singleSampled;   // used during motion
     CameraBuffers? multisampled;    // used for full quality
     CameraBuffers? current;         // whichever of the two was rendered last; null if the picture was drawn directly
-    DirectTarget? direct;
-    Rect directArea;                // the part that was drawn last
-    long directVersion;             // of the image, if nobody else has drawn into it
     Quality? drawn;
     long renderedVersion;
     long renderedOverlaysVersion;
@@ -233,8 +229,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         if (current != multisampled || current == null) return;
         singleSampled?.Dispose();
         singleSampled = null;
-        direct?.Dispose();
-        direct = null;
+        direct.Release();
         current.ReleaseSamples();
     }
 
@@ -256,8 +251,12 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         var sizePx = buffers?.SizePx ?? SizePx;
         var area = new Rect(Vector2.Zero, sizePx);
         if (buffers != null) buffers.BindScene();
-        else if (ShaderWarmUp.IsActive) BindDirectForWarmUp(GetRenderTarget());
-        else area = BindDirect(GetRenderTarget(), changes.Find(list, onlyRenderersChanged && quality == drawn, groundFirst));
+        else if (ShaderWarmUp.IsActive) direct.BindForWarmUp(GetRenderTarget(), !HasFeatures(When.AfterPost));
+        else
+        {
+            var onlyObjectsChanged = onlyRenderersChanged && quality == drawn;
+            area = direct.Bind(GetRenderTarget(), list, onlyObjectsChanged, groundFirst, !HasFeatures(When.AfterPost));
+        }
         if (area.IsEmpty) return;
         if (ShaderWarmUp.IsActive) area = default;
         SetCameraUniforms(sizePx, output);
@@ -275,7 +274,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         if (needsMarks) buffers?.EndMarks();
         if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
         if (list.Transparent.Count > 0) DrawTransparent(output);
-        if (buffers == null && !ShaderWarmUp.IsActive) DrawRecordedOverlays();
+        if (buffers == null && !ShaderWarmUp.IsActive) direct.DrawOverlays(list);
         Gpu.Gl.Disable(EnableCap.ScissorTest);
     }
 
@@ -283,14 +282,6 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     {
         Gpu.Gl.Enable(EnableCap.ScissorTest);
         Gpu.Gl.Scissor((int)area.Min.X, (int)area.Min.Y, (uint)area.Size.X, (uint)area.Size.Y);
-    }
-
-    void DrawRecordedOverlays()
-    {
-        using var group = Gpu.Group("overlays");
-        Painter.Output = Output.Display;
-        foreach (var item in list.Overlays) Painter.Draw(item);
-        changes.Overlays.Draw();
     }
 
     // These are always blended in linear light.
@@ -305,36 +296,6 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         DirectTarget.Encode(true);
         try { DrawItems("transparent", list.Transparent); }
         finally { DirectTarget.Encode(false); }
-    }
-
-    // Returns the part that has to be drawn. The interface covers the picture in the window, so only what changes most of it is drawn
-    // there.
-    Rect BindDirect(RenderTexture image, Rect change)
-    {
-        directArea = image.Whole;
-        if (change.Size.X * change.Size.Y > MaxPart * image.Width * image.Height && CanDrawIntoWindow(image))
-        {
-            WindowTarget.Bind(image);
-            return directArea;
-        }
-        DirectTargetFor(image).Bind();
-        if (image.Version != directVersion) return directArea;
-        list.Restrict(camera.WorldToClip, image.Whole.Size, change);
-        return directArea = change;
-    }
-
-    // The format of the target decides what is compiled. The image stays where it is.
-    void BindDirectForWarmUp(RenderTexture image) =>
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, CanDrawIntoWindow(image) ? 0 : DirectTargetFor(image).Framebuffer);
-
-    bool CanDrawIntoWindow(RenderTexture image) => WindowTarget.Accepts(image) && !HasFeatures(When.AfterPost);
-
-    DirectTarget DirectTargetFor(RenderTexture image)
-    {
-        if (direct?.Target == image) return direct;
-        direct?.Dispose();
-        directVersion = 0;
-        return direct = new(image);
     }
 
     // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.
@@ -404,21 +365,17 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         var image = GetRenderTarget();
         var sizePx = current?.SizePx ?? SizePx;
         if (current != null) Encode(current, image);
-        else
-        {
-            image.Touch(directArea);
-            directVersion = image.IsInWindow ? 0 : image.Version;
-        }
+        else direct.Finish(image);
         if (HasFeatures(When.AfterPost))
         {
-            var depth = current?.Depth ?? direct!.Depth;
+            var depth = current?.Depth ?? direct.Depth;
             frame.Finished = (image, depth);
             Painter.Globals.Set("_CameraDepth", depth);
             image.Bind();
             SetCameraUniforms(sizePx, Output.Display);
             DrawFeatures(When.AfterPost);
             frame.Finished = null;
-            directVersion = 0;
+            direct.Invalidate();
         }
         OverlaysStale = false;
         Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
@@ -519,7 +476,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     {
         singleSampled?.Dispose();
         multisampled?.Dispose();
-        direct?.Dispose();
+        direct.Release();
         effects.Release();
         ownTarget?.Release();
     }
