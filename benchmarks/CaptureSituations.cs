@@ -10,7 +10,7 @@ namespace Tovix.Benchmarks;
 /// group or works at a desk. Photographs in obj/photographs, which is never committed, are tried as well. Every picture is saved beside its
 /// figure, so that people can judge them.
 /// </summary>
-sealed class CaptureSituations : IDisposable
+sealed partial class CaptureSituations : IDisposable
 {
     const int Groups = 16;
     const int SmallestGroup = 3;
@@ -21,6 +21,8 @@ sealed class CaptureSituations : IDisposable
     const int MaxPhotographSide = 960;
     const float TouchMeters = 0.05f;
     const float GroundMeters = 0.03f;
+    const float TableHeight = 0.74f;
+    const float MaxTwistDegrees = 60;
     const float MixedDegrees = 25;   // the mean error of the limbs of somebody who was taken from two people
 
     static readonly string PhotographFolder = Path.Combine(ShotCache.Root, "obj", "photographs");
@@ -50,6 +52,7 @@ sealed class CaptureSituations : IDisposable
         situations.RaiseHands();
         situations.StandInGroups();
         situations.WorkAtDesk();
+        situations.TurnAway();
         situations.FollowPhotographs();
     }
 
@@ -130,15 +133,22 @@ sealed class CaptureSituations : IDisposable
         Limits.PrintRow("bodies that are taken from two people", errors.Count(static error => error > MixedDegrees), 0);
     }
 
+    static SceneObject AddTable()
+    {
+        BenchHost.Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/furniture/table" });
+        BenchHost.RunUntil(static () => SceneObject.All<ArchiveProp>().Any(), "the table");
+        return SceneObject.All<ArchiveProp>().Single().Object;
+    }
+
+    Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
+        captured.Actor.rig.Figure.Bone(bone + 2)!.Position - captured.Actor.rig.Figure.Bone(bone)!.Position);
+
     /// <summary>The edge of the table is where knees could be.</summary>
     void WorkAtDesk()
     {
         const string Id = "tomo";
-        const float TableHeight = 0.74f;
         var figure = stage.ShowOnly(Id);
-        BenchHost.Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/furniture/table" });
-        BenchHost.RunUntil(static () => SceneObject.All<ArchiveProp>().Any(), "the table");
-        var table = SceneObject.All<ArchiveProp>().Single().Object;
+        var table = AddTable();
         var poses = stage.Poses.Where(static pose => MadePose.All.Any(made => made.From == "onChair" && made.Name == pose.Name))
             .Select(static pose => pose.ByFigure[Id]).ToArray();
         new Random(1).Shuffle(poses);
@@ -166,8 +176,6 @@ sealed class CaptureSituations : IDisposable
         Limits.PrintRow("at a desk for 20 s: largest turn of a leg", largestTurn, 1);
         Limits.PrintRow("at a desk for 20 s: cm that a foot slides", longestSlide * 100, 2);
 
-        Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg }, bone =>
-            captured.Actor.rig.Figure.Bone(bone + 2)!.Position - captured.Actor.rig.Figure.Bone(bone)!.Position);
         Vector3[] Feet() => Array.ConvertAll(new[] { LeftFoot, RightFoot }, foot => captured.Actor.rig.Figure.Bone(foot)!.Position);
     }
 
@@ -177,14 +185,17 @@ sealed class CaptureSituations : IDisposable
         var files = Directory.GetFiles(PhotographFolder);
         var missed = 0;
         var floating = 0;
+        var largestTwist = 0f;
         foreach (var file in files.Order())
         {
             Follow(Path.GetFileNameWithoutExtension(file), Pixels.Decode(File.ReadAllBytes(file), MaxPhotographSide)!);
             if (captured.Seen.Body == null) missed++;
             else if (MathF.Abs(FigureSkin.LowestY(captured.Actor)) > GroundMeters) floating++;
+            largestTwist = Math.Max(largestTwist, Twist());
         }
         Limits.PrintRow($"photographs without a body, of {files.Length}", missed, 0);
         Limits.PrintRow("photographs whose figure is off the ground", floating, 0);
+        Limits.PrintRow("photographs: degrees of twist", largestTwist, MaxTwistDegrees);
     }
 
     void Follow(string name, Pixels photograph)

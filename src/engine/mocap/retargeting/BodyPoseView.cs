@@ -12,6 +12,7 @@ sealed class BodyPoseView
 {
     const float MinVisibility = 0.6f;
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
+    const float MaxWaistTwistDegrees = 45;
     const int FramesToSitDown = 60;
     // How high the knees are above the hips, in lengths of the thigh, if they are below the picture or hidden within it.
     const float SeatedThighHeight = -0.45f;
@@ -47,7 +48,7 @@ sealed class BodyPoseView
     {
         this.skeleton = skeleton;
         shoulderLine = new(skeleton[RightUpperArm].Position - skeleton[LeftUpperArm].Position);
-        hipLine = new(skeleton[RightUpperLeg].Position - skeleton[LeftUpperLeg].Position);
+        hipLine = new(HipLine);
         trunkAxis = new(TrunkAxis(bone => skeleton[bone].Position));
         restAxis = TrunkAxis(bone => skeleton[bone].DefaultPosition);
         leftArm = new(skeleton, LeftUpperArm, BodyPoint.LeftUpperArm);
@@ -65,9 +66,12 @@ sealed class BodyPoseView
     /// <summary>The rotation from rest that the chest is easing toward.</summary>
     public Quaternion ChestGoal => TrunkRotation(shoulderLine.Goal, trunkAxis.Goal);
 
-    /// <summary>Lets the legs return to how the skeleton is posed now, unless they are seen.</summary>
+    Vector3 HipLine => skeleton[RightUpperLeg].Position - skeleton[LeftUpperLeg].Position;
+
+    /// <summary>Lets the hips and legs return to how the skeleton is posed now, unless they are seen.</summary>
     public void ReturnLegs()
     {
+        hipLine.Track(HipLine);
         leftLeg.TrackSkeleton();
         rightLeg.TrackSkeleton();
         HasMovedLegs = true;
@@ -93,6 +97,7 @@ sealed class BodyPoseView
         rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm), -trunkAxis.Goal + outwards);
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
+        else TurnHipsAfterShoulders();
         canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
         // Only at the beginning: in a long film, everybody looks seated sooner or later.
         canGuessLegs |= trackedFrames++ < FramesToSitDown && IsSeated(body);
@@ -102,6 +107,16 @@ sealed class BodyPoseView
         if (canGuessLegs && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
 
         bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;
+    }
+
+    /// <summary>Whoever has turned further than a spine can has turned the feet, too.</summary>
+    void TurnHipsAfterShoulders()
+    {
+        var twist = PoseViewHelper.TwistDegrees(Vector3.UnitY, hipLine.Goal, shoulderLine.Goal);
+        if (Math.Abs(twist) < MaxWaistTwistDegrees) return;
+        var turn = Maths.AngleAxis(twist, Vector3.UnitY);
+        foreach (var direction in new[] { hipLine, leftLeg.Upper, leftLeg.Lower, rightLeg.Upper, rightLeg.Lower })
+            direction.Track(Vector3.Transform(direction.Goal, turn));
     }
 
     /// <summary>

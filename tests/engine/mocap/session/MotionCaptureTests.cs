@@ -231,6 +231,30 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Hidden_hips_and_legs_turn_with_shoulders_that_turn_further_than_a_spine_can() => RunWithCapture(() =>
+    {
+        Play("onChair", actors: actor);
+        var thighs = Limbs(LeftUpperLeg)[..2];
+        PerformPart(BodyPoint.LeftUpperLeg, 6, visibility: -1, "relaxed");
+        foreach (ref var joint in performer.Seen.Body.AsSpan()) joint = joint with { Position = joint.Position * new Vector3(-1, 1, -1) };
+        performer.Seen = performer.Seen with { Face = null };
+        Choose(Photograph());
+        CatchUp();
+        var shoulders = Bone(actor, BonePath.RightArm).Position - Bone(actor, BonePath.LeftArm).Position;
+        var hips = Bone(actor, BonePath.RightUpLeg).Position - Bone(actor, BonePath.LeftUpLeg).Position;
+        Assert.InRange(Maths.Angle(shoulders, hips), 0, 15);
+        Assert.InRange(Maths.Angle(shoulders, actor.Transform.Right), 150, 180);
+        var turned = Array.ConvertAll(thighs, static thigh => thigh * new Vector3(-1, 1, -1));
+        Assert.InRange(LargestTurn(turned, Limbs(LeftUpperLeg)[..2]), 0, 15);
+
+        // The next photograph finds them as they were before this one.
+        PerformPart(BodyPoint.LeftUpperLeg, 6, visibility: -1, "relaxed");
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(LargestTurn(thighs, Limbs(LeftUpperLeg)[..2]), 0, 1);
+    });
+
+    [Fact]
     public void The_next_photograph_finds_limbs_that_it_does_not_show_as_they_were_before_the_first() => RunWithCapture(() =>
     {
         var legs = Limbs(LeftUpperLeg);
