@@ -33,8 +33,8 @@ public sealed partial class ObjSelectCom
     {
         var from = lassoStartPos;
         var to = InputCom.Get.PointerPosition;
-        // Skip nodes behind the camera, which also project into the rectangle, and hidden nodes, which could be deleted unnoticed.
-        SelectNodes(part => part.Object.ActiveInScene && GetPosByScreen(part.Position) is { Z: > 0 } pixel
+        // Nodes behind the camera also project into the rectangle.
+        SelectNodes(part => GetPosByScreen(part.Position) is { Z: > 0 } pixel
             && IsInRect(from.X, from.Y, to.X, to.Y, pixel.X, pixel.Y));
         StopLasso();
     }

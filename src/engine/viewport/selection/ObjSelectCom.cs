@@ -278,14 +278,18 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         return pixel.Z > camera.Near && camera.PixelRect.Contains(pixel.AsVector2());
     }
 
-    /// <summary>Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view.</summary>
+    /// <summary>
+    /// Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view. Hidden nodes are left
+    /// out, because they could be deleted unnoticed.
+    /// </summary>
     void SelectNodes(Func<Transform, bool> match)
     {
         foreach (var node in Ring.Get.GetGoEntityComs<ArchiveBase>().OrderBy(static node => node.nodeType))
         {
-            if (!CanSelectObjType(node.nodeType) || !match(HandleOf(node))) continue;
+            var part = HandleOf(node);
+            if (!CanSelectObjType(node.nodeType) || !part.Object.ActiveInScene || !match(part)) continue;
             if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) continue;
-            if (Add(HandleOf(node), (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
+            if (Add(part, (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
         }
     }
 

@@ -315,9 +315,12 @@ public sealed class SelectionTests : ViewTest
     }
 
     [Fact]
-    public void Select_all_selects_only_the_selectable_types() => Run(() =>
+    public void Select_all_selects_only_what_is_visible_and_of_a_selectable_type() => Run(() =>
     {
         Row();
+        var hidden = Cube("hidden", Vector3.Zero);
+        Cube("inside", Vector3.Zero, hidden.Transform);
+        hidden.SetArchiveActive(false, isHideInDisplayLayer: false);
         Send(Method.SelectAllObj);
         Frames();
         Assert.Equal("a b c c_1", Names);   // neither lights nor the current camera
