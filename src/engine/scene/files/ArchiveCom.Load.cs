@@ -19,8 +19,9 @@ public sealed partial class ArchiveCom
     readonly Queue<Action> pendingActions = [];
 
     // Records that could not be restored, for example because their package is missing or a newer version wrote them. The next save writes
-    // them back, so that opening a scene on another machine never loses data.
-    readonly List<(ArchiveNode Record, ArchiveBase? Container)> unrestored = [];
+    // them back, so that opening a scene on another machine never loses data. A container is known by its index, because undo can create it
+    // anew. At the top level it is 0.
+    readonly List<(ArchiveNode Record, int Container)> unrestored = [];
 
     // The nodes created by the restore in progress; null outside a restore.
     List<RestoredNode>? restored;
@@ -147,18 +148,31 @@ public sealed partial class ArchiveCom
     /// <summary>Creates a node from a record of another scene. References to nodes outside the record are cleared.</summary>
     public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached([record.Clone()], isSelfContained: true).FirstOrDefault();
 
-    /// <summary>Creates nodes from records and gives the records their new indexes. What fails is not kept for the next save.</summary>
+    /// <summary>
+    /// Creates nodes from records and gives the records their new indexes. What fails is not kept for the next save, unless it is a member
+    /// of a new node.
+    /// </summary>
     internal List<GoEntity> CreateDetached(List<ArchiveNode> records, bool isSelfContained)
     {
         if (isSelfContained) NodeNumbers.Visit(records, static r => r.DisplayLayers.Clear());   // the layers of another scene
         NodeNumbers.Visit(records, static r => ClearLayerLocks(r.TranInfo));
         NodeNumbers.Renumber(records, AddBaseIndex, isSelfContained);
-        var previousCount = unrestored.Count;
         var created = Restore(records);
-        unrestored.RemoveRange(previousCount, unrestored.Count - previousCount);
+        unrestored.RemoveAll(failed => records.Contains(failed.Record));
         CameraCom.Get.Current?.Look.Apply();   // a background among them has set its own sky, which would last until the next undo
         if (created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         return created;
+    }
+
+    /// <summary>Copies of the records in a container, or at the top level (0), that could not be restored.</summary>
+    internal IEnumerable<ArchiveNode> UnrestoredIn(int container) =>
+        unrestored.Where(failed => failed.Container == container).Select(static failed => failed.Record.Clone());
+
+    /// <summary>Deletes a dissolved container, unless it holds records that could not be restored: they have no other place.</summary>
+    internal void DeleteDissolved(ArchiveBase container)
+    {
+        if (!UnrestoredIn(container.index).Any()) container.Delete();
+        else EventManager.Tips($"{container.Object.Name}里还有无法读取的对象，所以予以保留");
     }
 
     /// <summary>Runs an action that creates nodes from records by itself.</summary>
@@ -199,7 +213,7 @@ public sealed partial class ArchiveCom
         if (!FitsItsType(record))
         {
             Log.Warn($"The node \"{record.Name}\" does not fit its type, {record.Type}: its record is kept unchanged");
-            unrestored.Add((record, container));
+            unrestored.Add((record, container?.index ?? 0));
             return null;
         }
         GoEntity? entity = null;
@@ -214,7 +228,7 @@ public sealed partial class ArchiveCom
         });
         if (succeeded && entity != null) return entity;
         if (entity.Alive()) Ring.Get.RemoveGoEntity(entity, destroy: true);
-        unrestored.Add((record, container));
+        unrestored.Add((record, container?.index ?? 0));
         return null;
     }
 

@@ -91,7 +91,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         using var own = TemporaryMode.SuspendAll();
         var scene = new TovixScene { ArchiveUUID = curArchiveUUID, BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
-        foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
+        writer.Records.AddRange(UnrestoredIn(0));
         // New cameras have taken the numbers of "c_0" and "c_1" if those could not be restored.
         if (unrestored.Count > 0) NodeNumbers.MakeCameraNumbersUnique(writer.Records);
         scene.Nodes.Add(writer.Records.OrderBy(static record => record.Index));   // loading renumbers the nodes in this order

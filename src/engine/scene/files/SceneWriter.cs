@@ -39,13 +39,6 @@ sealed class SceneWriter
     /// <summary>The record of a node, or null if it was not written.</summary>
     public ArchiveNode? Find(ArchiveBase node) => written.GetValueOrDefault(node);
 
-    /// <summary>Adds a record that could not be restored, inside its original container if that still exists.</summary>
-    public void Keep(ArchiveNode record, ArchiveBase? container)
-    {
-        if (container != null && written.TryGetValue(container, out var containerRecord)) containerRecord.Nodes.Add(record);
-        else Records.Add(record);
-    }
-
     ArchiveNode? Write(ArchiveBase node, ArchiveBase? container)
     {
         ArchiveNode? record;
@@ -65,10 +58,11 @@ sealed class SceneWriter
             record.Object = parent.index;
             record.ParentPath = TovixUtils.GetPathNameInParent(node.Transform.Parent!, parent.Transform);
         }
-        if (node is INodeHolder holder)
-            foreach (var member in holder.Members.Distinct())
-                if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)
-                    record.Nodes.Add(memberRecord);
+        if (node is not INodeHolder holder) return record;
+        foreach (var member in holder.Members.Distinct())
+            if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)
+                record.Nodes.Add(memberRecord);
+        record.Nodes.Add(ArchiveCom.Get.UnrestoredIn(node.index));
         return record;
     }
 

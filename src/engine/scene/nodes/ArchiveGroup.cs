@@ -63,7 +63,7 @@ public sealed class ArchiveGroup() : ArchiveBase(NodeType.Group, "组"), INodeHo
         SetIsLock(false);
         foreach (var node in GetGroupMembers())
             if (node is not ArchiveConstraint constraint || constraint.targetIndex != index) node.Transform.SetParent(Transform.Parent);
-        Delete();
+        ArchiveCom.Get.DeleteDissolved(this);
     }
 
     protected override void Destroyed()

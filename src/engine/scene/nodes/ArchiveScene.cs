@@ -68,6 +68,6 @@ public sealed class ArchiveScene() : ArchiveBase(NodeType.Scene, "场景"), INod
             // Constraints and camera targets are parts of the node above them.
             if (node is not (ArchiveConstraint or ArchiveLocator { isCameraTarget: true })) node.Transform.SetParent(parent);
         }
-        Delete();
+        ArchiveCom.Get.DeleteDissolved(this);
     }
 }

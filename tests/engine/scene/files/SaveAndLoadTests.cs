@@ -3,6 +3,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
+using Any = Google.Protobuf.WellKnownTypes.Any;
 
 namespace Tovix.Tests;
 
@@ -529,6 +530,66 @@ public sealed class SaveAndLoadTests : SceneFileTest
             Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static c => c.Object.Name).Order());
             Assert.Equal(["c_0", "c_1", "c_2"],
                 Read(File()).Nodes.Where(static n => n.Type == NodeType.Camera).Select(static n => n.Name).Order());
+        }
+    });
+
+    [Fact]
+    public void A_member_without_its_package_shares_the_fate_of_its_group() => Run(() =>
+    {
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
+        group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "chair"));
+        group.AddToGroup(AddProp("pro/ball", name: "ball"));
+        Save(File());
+        ReplacePackage("chair", "missing");
+        LoggedErrors.Expect("missing");
+        Load(File());
+        group = All<ArchiveGroup>().Single();
+        group.Transform.Position = new(0, 0, 5);
+        Select(group);
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(2);
+        var copy = All<ArchiveGroup>().Last();
+        copy.Transform.Position = new(0, 0, 7);
+        Select(group);
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        AssertChairs(7);
+        Undo();
+        AssertChairs(5, 7);
+        Redo();
+        AssertChairs(7);
+        Undo();
+        Select(group = All<ArchiveGroup>().First());
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Frames(2);
+        Assert.Empty(group.GetGroupMembers());
+        AssertChairs(5, 7);
+
+        ReplacePackage("missing", "chair");
+        Load(File());
+        Assert.Equal([new(1, 0, 5), new(1, 0, 7)],
+            All<ArchiveProp>().Where(static prop => prop.id == "chair").Select(static prop => prop.Transform.Position));
+
+        void AssertChairs(params float[] groupPlaces)
+        {
+            Save(File());
+            var all = new List<ArchiveNode>();
+            NodeNumbers.Visit(Read(File()).Nodes, all.Add);
+            var groups = all.FindAll(static record => record.Nodes.Any(static member => member.Id == "missing"));
+            Assert.Equal(groupPlaces, groups.Select(static group => group.Root.Position.Z));
+            Assert.Equal(groupPlaces.Length, all.Count(static record => record.Id == "missing"));
+        }
+
+        static void ReplacePackage(string id, string replacement)
+        {
+            var scene = Read(File());
+            NodeNumbers.Visit(scene.Nodes, record =>
+            {
+                if (record.Id != id) return;
+                record.Id = replacement;
+                record.Ext = Any.Pack(new PropExt { FilePath = "pro/" + replacement });
+            });
+            Write(File(), scene);
         }
     });
 
