@@ -67,6 +67,9 @@ public static class Input
     /// <summary>True while a finger or button is down.</summary>
     public static bool IsPointerDown => fingers.IsActive || buttonsDown != 0;
 
+    /// <summary>How many clicks in quick succession the last press belongs to: 2 for a double click.</summary>
+    public static int ClickCount => lastPress.Clicks;
+
     /// <summary>True while wheel input may still be zooming the viewport.</summary>
     public static bool IsScrolling => fingers.IsScrolling || queue.Count > 0;
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using Google.Protobuf;
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.SaveTovixPose.Types;
 
@@ -15,9 +16,13 @@ public static class SelfMadeStore
 
     static SelfMadeStore() => EventManager.AddEventListener(SaveEvent.SELF_MADE_SAVED, OnSaved);
 
-    /// <summary>Adds the selected object, its pose or the whole scene to the store, then calls back with whether that succeeded.</summary>
+    /// <summary>
+    /// Adds the selected object, its pose or the whole scene to the store, then calls back with whether that succeeded. A double click adds
+    /// it once.
+    /// </summary>
     public static void Save(OperTarget target, Action<bool> finished)
     {
+        if (Input.ClickCount > 1) return;
         pending.Add((target, finished));
         Send(target, OperType.Save, index: 0);
     }

@@ -107,6 +107,9 @@ public sealed class SelfMadeMenuTests : MenuTest
         figure.Transform.Euler = new(0, 70, 0);
         Select(figure);
         Tap("保存自制", "保存人偶", "保存人偶");
+        Assert.Single(ArchiveCom.Get.diyPoseData.diyActorList);   // it was a double click
+        Frames(30);
+        Tap("保存人偶");
         Deselect();
         Tap("添加角色", "自制");
         Assert.Equal(["mira", "mira 2"], Captions(BottomRow(2)));
