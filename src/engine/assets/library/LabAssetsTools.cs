@@ -56,16 +56,14 @@ public static class LabAssetsTools
 
     public static void DownloadAssetsTree() => Ask("assets/get-assets-tree", new() { ["platform"] = "android" }, folders =>
     {
-        if (folders == null)
-        {
-            LogTools.LogError("资源列表获取失败！！！");
-            EventManager.Tips("资源库没有应答，只能使用本机上的资源");
-        }
+        var tree = new Dictionary<string, string[]>();
+        foreach (var (folder, names) in folders ?? [])
+            if (names is JsonArray list) tree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
+        if (tree.Count > 0) AssetsTree = tree;
         else
         {
-            AssetsTree = [];
-            foreach (var (folder, names) in folders)
-                if (names is JsonArray list) AssetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
+            LogTools.LogError("资源列表获取失败！！！");
+            EventManager.Tips("资源库没有提供列表，只能使用本机上的资源");
         }
         foreach (var path in BasicPackages) Fetch(path, file => GetAssetsFromCache(path, file));
     });
@@ -93,7 +91,8 @@ public static class LabAssetsTools
 
     /// <summary>
     /// Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead. The scene that asked may be
-    /// gone when the package arrives. It is then only kept in the cache, because nobody has asked for it in the next scene.
+    /// gone when the package arrives. It is then only kept in the cache, because nobody has asked for it in the next scene. A package that
+    /// arrives during a drag waits for the release, or one undo would take back both.
     /// </summary>
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
     {
@@ -101,8 +100,14 @@ public static class LabAssetsTools
         if (!LabServerTools.IsBuiltIn) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "加载中:0%");
         Fetch(fullPath, file =>
         {
-            if (scene.Alive()) GetAssetsFromCache(fullPath, file, replaceCb);
+            if (scene.Alive()) scene.Start(Deliver(file));
         });
+
+        IEnumerator<Wait> Deliver(string file)
+        {
+            if (OperStackCom.Get.IsEditing) yield return Wait.Until(static () => !OperStackCom.Get.IsEditing);
+            GetAssetsFromCache(fullPath, file, replaceCb);
+        }
     }
 
     /// <summary>Passes on the file of the server's version or, if that cannot be had, of the one on this computer.</summary>

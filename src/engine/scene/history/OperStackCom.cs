@@ -22,6 +22,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     Gesture? gesture;   // the edit that is not recorded yet
     long stepFrame = -2;   // the frame of the last undo or redo
 
+    /// <summary>Whether a finger or button is down, or an edit is not recorded yet, which would take in whatever else changes.</summary>
+    public bool IsEditing => Input.IsPointerDown || gesture != null;
+
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);

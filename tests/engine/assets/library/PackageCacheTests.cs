@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
@@ -78,9 +79,34 @@ public sealed class PackageCacheTests : ServerTest
     });
 
     [Fact]
-    public void Without_a_server_the_shipped_packages_are_listed() => Run(() =>
+    public void What_arrives_during_a_drag_waits_for_the_release_and_is_another_undo_step() => Run(() =>
+    {
+        Answers["/picture.txb"] = ShippedPackage(Package);
+        var ball = AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball")!;
+        Frames(5);
+        Input.Send(new() { Kind = InputKind.Down, Position = new(160, 100) });
+        Frames();
+        ModelSublineCom.Get.onStartOpt!(ball.Transform);
+        LabAssetsTools.AddLabAssets(Package);
+        Stage.StepUntil(static () => File.Exists(CacheFile));
+        Frames(5);
+        Assert.Empty(SceneObject.All<ArchiveQuad>());
+        ball.Transform.Position += Vector3.UnitX;
+        Input.Send(new() { Kind = InputKind.Up, Position = new(160, 100) });
+        Frames(5);
+        Assert.Single(SceneObject.All<ArchiveQuad>());
+        var moved = ball.Transform.Position;
+        Undo();
+        Assert.Empty(SceneObject.All<ArchiveQuad>());
+        Assert.Equal(moved, ball.Transform.Position);
+    });
+
+    [Theory]
+    [InlineData(503), InlineData(200)]
+    public void Without_a_list_from_the_server_the_shipped_packages_are_listed(int status) => Run(() =>
     {
         LoggedErrors.Expect("Req Failed", "资源列表获取失败");
+        Answers["/assets/get-assets-tree"] = new(status, """{"data":{}}"""u8.ToArray());
         Answers["/assets/get-assets"] = HttpReply.Failed("", 503);
         var failedDownloads = 0;
         using var reports = EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, _ => failedDownloads++);
