@@ -275,6 +275,22 @@ public sealed partial class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void A_drag_after_a_capture_or_playback_is_a_step_of_its_own() => Run(() =>
+    {
+        var ball = AddProp("pro/ball");
+        Frames(5);
+        var motion = OperStackCom.Get.BeginMotion(ball);
+        ball.Transform.Position = Vector3.UnitX;
+        motion.End();
+        Frames(5);
+        ModelSublineCom.Get.onStartOpt!(ball.Transform);
+        ball.Transform.Position = Vector3.UnitZ;
+        Frames(5);
+        Undo();
+        Near(Vector3.UnitX, ball.Transform.Position);
+    });
+
+    [Fact]
     public void A_selected_handle_can_be_moved_again_after_undo() => Run(() =>
     {
         var mira = AddActor();

@@ -82,6 +82,20 @@ public sealed class GroupTests : FigureTest
     });
 
     [Fact]
+    public void The_members_of_a_locked_group_cannot_be_picked_after_its_end_was_undone() => Run(() =>
+    {
+        var ball = AddProp("pro/ball");
+        var group = Group(ball);
+        group.SetIsLock(true);
+        Select(group);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Frames(5);
+        Assert.Contains(ball.Object.AllBelow<Collider>(), static collider => collider.Enabled);
+        Undo();
+        Assert.DoesNotContain(ball.Object.AllBelow<Collider>(), static collider => collider.Enabled);
+    });
+
+    [Fact]
     public void What_lies_in_a_selected_node_stays_there_when_everything_is_grouped_again() => Run(() =>
     {
         var table = AddProp("pro/table");
