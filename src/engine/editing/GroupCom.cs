@@ -26,7 +26,11 @@ public sealed class GroupCom : ComSingleton<GroupCom>
                 if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
                 break;
             case OperType.Remove:
-                if (ArchiveCom.SelectedNode is not ArchiveGroup group) break;
+                if (ArchiveCom.SelectedNode is not ArchiveGroup group)
+                {
+                    Log.Warn("EditGroup dissolves the selected group, but none is selected; SelectObject chooses one");
+                    break;
+                }
                 EventManager.Tips($"已解组：{group.Object.Name}");
                 group.RemoveGroup();
                 InputCom.Get.UnSelectTargetObject();

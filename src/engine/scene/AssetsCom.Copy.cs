@@ -98,7 +98,7 @@ public sealed partial class AssetsCom
     {
         if ((index == 0 ? ArchiveCom.SelectedNode : Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>()) is not { } node)
         {
-            Log.Warn("未选中替换的对象");
+            Log.Warn("There is no such object to replace; SceneSnapshot lists them, and SelectObject chooses one");
             return null;
         }
         var item = ObjSelectCom.Get.ItemOf(node.Transform, (ObjType)node.nodeType);

@@ -140,7 +140,7 @@ public sealed partial class AssetsCom
         {
             case SkyBoxType.None: AddSkyBox(null); break;
             case SkyBoxType.Custom when asset.bundle.Load<Material>(profile.skybox) is { } custom: AddSkyBox(custom); break;
-            case SkyBoxType.Custom: Log.Error("加载默认天空盒失败"); break;
+            case SkyBoxType.Custom: Log.Error($"{asset.bundle} has no sky \"{profile.skybox}\""); break;
             default: AddDefaultSkybox(profile.skyBoxType); break;
         }
     }

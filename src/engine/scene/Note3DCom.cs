@@ -30,12 +30,13 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
             Create(request.Title, request.Des);
             return;
         }
-        if (request.NoteIndex != 0)
+        var requested = request.NoteIndex == 0 ? note : Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>();
+        if (!requested.Alive())
         {
-            if (Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>() is not { } requested) return;
-            note = requested;
+            Log.Warn("OperNote3D found no such note; SceneSnapshot lists them, and noteIndex chooses one");
+            return;
         }
-        if (!note.Alive()) return;
+        note = requested;
         switch (request.OperType)
         {
             case OperType.Select: OnNoteSelected(note); break;

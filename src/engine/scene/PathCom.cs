@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using VuVOD;
 using static Tovix3.OperPath.Types;
 
@@ -15,7 +16,11 @@ public sealed class PathCom : ComSingleton<PathCom>
             AssetsCom.Get.AddPath();
             return;
         }
-        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchivePath>() is not { } path) return;
+        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchivePath>() is not { } path)
+        {
+            Log.Warn($"OperPath found no path {request.Index}; SceneSnapshot lists them");
+            return;
+        }
         switch (request.OperType)
         {
             case OperType.AddPoint: path.AddPoint(); break;

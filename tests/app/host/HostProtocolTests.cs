@@ -93,6 +93,14 @@ public sealed class HostProtocolTests
             ("SelectObject", null, "\"object\":\"many\"", "many"),
             ("SelectObject", null, "\"objects\":1", "objects"),
             ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
+            ("DelObject", null, null, "SelectObject chooses it"),   // because nothing is selected any more
+            ("EditGroup", null, "\"operType\":\"Remove\"", "SelectObject chooses one"),
+            ("OperPath", null, "\"operType\":\"Del\",\"index\":4", "no path 4"),
+            ("OperNote3D", null, "\"operType\":\"Del\"", "no such note"),
+            ("OperNote3D", null, "\"operType\":\"Del\",\"noteIndex\":4", "no such note"),
+            ("MaterialOperation", null, "\"profilelName\":\"x\",\"operKeyValue\":{\"key\":\"x\"}", "GetMaterialData chooses a figure"),
+            ("SetCamera", null, "\"id\":\"c_9\"", "no camera \"c_9\""),
+            ("ReplaceObject", null, "\"object\":99", "no such object to replace"),
             ("EditConstraintNode", null, """
                 "operType":"AddSlider","cstType":"CstParent","targetIndex":5,"node":{"sliders":[{"cstIndex":4,"localPath":"no/bone"}]}
                 """, "There is no \"no/bone\" in the node 4"),

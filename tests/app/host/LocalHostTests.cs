@@ -1152,7 +1152,7 @@ public class LocalHostTests
 
         File.Delete(layer);
         Assert.Equal((100, 100), Export());
-        LoggedErrors.Expect("合图所需图片找不到");
+        LoggedErrors.Expect("The page is shown without");
         Drop(SceneFile);
         Assert.StartsWith($"图层文件 {layer}", Tip);
     });

@@ -141,7 +141,7 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void Selected_nodes_align_to_their_bound_target() => Run(() =>
     {
-        LoggedErrors.Expect("添加的对象为空");
+        LoggedErrors.Expect("There is no node");
         var (a, b, c) = AddThreeCubes();
         c.Transform.Position = new(4, 5, 6);
         c.Transform.Euler = new(0, 70, 0);
@@ -163,7 +163,7 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void A_node_can_be_bound_to_its_own_child() => Run(() =>
     {
-        LoggedErrors.Expect("添加的对象为空");
+        LoggedErrors.Expect("There is no node");
         var (a, b, c) = AddThreeCubes();
         a.Transform.Euler = new(0, 30, 0);
         b.Transform.SetParent(a.Transform);

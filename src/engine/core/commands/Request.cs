@@ -110,7 +110,8 @@ public sealed class Request(Command command, Sender sender, Action<string>? fail
     internal static T MissingDetails<T>() where T : IMessage, new()
     {
         var empty = new T();
-        if (current is { Method: not Method.LoadTovixScene }) current.missingDetails = empty.Descriptor;   // that asks for an empty scene
+        // These two need none: an empty scene is loaded, and the selection is deleted.
+        if (current is { Method: not (Method.LoadTovixScene or Method.DelObject) }) current.missingDetails = empty.Descriptor;
         return empty;
     }
 

@@ -16,14 +16,15 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
     public void InitActorMat() =>
         actor.matprofiles = [.. config.materialProfiles.Select(profile => GetDataByName(profile.profileName) ?? CreateRecord(profile))];
 
-    /// <summary>Puts on the profile's materials, and applies all settings of its record.</summary>
-    public void SetAllMaterial(string profileName)
+    /// <summary>Puts on the profile's materials, and applies all settings of its record. Returns false if there is no such profile.</summary>
+    public bool SetAllMaterial(string profileName)
     {
-        if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return;
+        if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return false;
         foreach (var part in profile.partMatConfig) SetPartMaterial(part);
         Log.Info("ApplyActor");
         actor.curMaterialName = profileName;
         foreach (var part in record.PartDatas) ApplyPart(profile, part.PartName, part.KeyValue);
+        return true;
     }
 
     /// <summary>Gives the figure the materials that it had before any profile was applied.</summary>
@@ -41,11 +42,14 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         }
     }
 
-    /// <summary>Changes a setting of one part, or of all if the name is empty. The figure changes only if it wears that profile.</summary>
-    public void ChangeActor(string profileName, string partName, MaterialKeyValue setting)
+    /// <summary>
+    /// Changes a setting of one part, or of all if the name is empty. The figure changes only if it wears that profile. Returns false if no
+    /// such part has that setting, or the value does not suit it.
+    /// </summary>
+    public bool ChangeActor(string profileName, string partName, MaterialKeyValue setting)
     {
-        if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return;
-        if (!IsValid(profile, setting)) return;
+        if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return false;
+        if (!IsValid(profile, setting)) return false;
         Log.Info("ChangeActor");
         // Without a name the edit would be lost, because the records then count as mere defaults.
         if (actor.curMaterialName == "")
@@ -53,13 +57,16 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
             if (IsWorn(profileName)) SetAllMaterial(profileName);
             else actor.curMaterialName = config.materialProfiles.Find(other => IsWorn(other.profileName))?.profileName ?? "";
         }
+        var isFound = false;
         foreach (var part in record.PartDatas.Where(part => partName == "" || part.PartName == partName))
             for (var i = 0; i < part.KeyValue.Count; i++)
             {
                 if (part.KeyValue[i].Key != setting.Key) continue;
+                isFound = true;
                 part.KeyValue[i] = setting.Clone();
                 if (actor.curMaterialName == profileName) ApplyPart(profile, part.PartName, [setting]);
             }
+        return isFound;
     }
 
     // A value that cannot be shown must not be stored either, or the figure would look different after loading.

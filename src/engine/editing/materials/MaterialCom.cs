@@ -109,8 +109,10 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
 
     void OnMaterialOperation(MaterialOperation request)
     {
-        if (curActor == null || request.OperKeyValue is not { } setting || LoadProfile(curActor) is not { } materials) return;
-        if (setting.Key == MaterialKeys.Profile) materials.SetAllMaterial(request.ProfilelName);
-        else materials.ChangeActor(request.ProfilelName, request.PartName, setting);
+        if (curActor is { } actor && request.OperKeyValue is { } setting && LoadProfile(actor) is { } materials
+            && (setting.Key == MaterialKeys.Profile
+                ? materials.SetAllMaterial(request.ProfilelName)
+                : materials.ChangeActor(request.ProfilelName, request.PartName, setting))) return;
+        Log.Warn("MaterialOperation changed nothing; GetMaterialData chooses a figure, and answers with its profiles, parts and settings");
     }
 }

@@ -108,7 +108,7 @@ public sealed class PipelineContext
     {
         if (path == "") return null;
         var image = tmpData?.Invoke(path);
-        if (image == null && reportedPaths.Add(path)) Log.Error("合图所需图片找不到或没有加载 : " + path);
+        if (image == null && reportedPaths.Add(path)) Log.Error($"The page is shown without {path}, which could not be read");
         return image;
     }
 }

@@ -83,7 +83,7 @@ sealed class PageImages
         var isPng = path.Split('.')[^1] == "png";
         if (CreateTex2DByData(data, (int)page.OriginSize.Width, (int)page.OriginSize.Height, isPng) is not { } image)
         {
-            Log.Error($"[{path}] : 加载Tex2D失败");
+            Log.Error($"{path} is neither a PNG file nor RGBA bytes in the originSize");
             return false;
         }
         Log.Info($"[{path}]图片数据读取成功!!");

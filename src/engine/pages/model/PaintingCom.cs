@@ -129,7 +129,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         root.Visible = true;
         context.activeIndex = LayerTree.FindRenderLayerIndex(root);
         if (context.activeIndex != 0) Log.Info($"激活格子层级: {context.activeIndex}");
-        else Log.Error("激活图层错误或者为空");
+        else Log.Error("The page has no place for the figures: a panel above the paper needs a layer of the layerType Render");
         foreach (var node in root.Nodes.SelectMany(LayerTree.All).TakeWhile(static node => node.LayerType != LayerType.Render))
             if (node.LayerType == LayerType.Animate) LayerCom.Get.AddTest2DAnimate();
 

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3.Tools;
 
 namespace Tovix3;
@@ -11,12 +12,11 @@ public sealed partial class ArchiveCom
     public ArchiveNode SceneTree() =>
         new() { Nodes = { Nodes.Where(static node => node.Transform.Parent == null).Select(ScanSceneTree) } };
 
-    // Hidden child nodes are left out.
     static ArchiveNode ScanSceneTree(ArchiveBase node)
     {
         var record = node.Snapshot();
         foreach (var child in node.Transform.Children)
-            if (child.Object.ActiveInScene && child.Object.Get<ArchiveBase>() is { } childNode) record.Nodes.Add(ScanSceneTree(childNode));
+            if (child.Object.Get<ArchiveBase>() is { } childNode && childNode.Alive()) record.Nodes.Add(ScanSceneTree(childNode));
         return record;
     }
 

@@ -47,7 +47,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     public ArchiveBase? GetGoEntityByIndex(int index)
     {
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is { } node) return node;
-        Log.Error("添加的对象为空，请检查");
+        Log.Error($"There is no node {index}; SceneSnapshot lists them");
         return null;
     }
 

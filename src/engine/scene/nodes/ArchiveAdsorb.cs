@@ -79,7 +79,7 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
         }
         else
         {
-            Log.Warn("未找到父级");
+            Log.Warn("The object was not attached: the figure has no such bone, or hangs on the object itself");
             Release();
         }
         ObjSelectCom.Get.ResetRootPos();

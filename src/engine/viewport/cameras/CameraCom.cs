@@ -83,7 +83,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     {
         if (FindByName(id) is not { } camera)
         {
-            Log.Error("未找到对应的相机，请检查" + id);
+            Log.Error($"There is no camera \"{id}\"; GetCameraNodeList has them");
             return;
         }
         if (id == curVCameraId) return;

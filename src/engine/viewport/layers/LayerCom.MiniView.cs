@@ -39,7 +39,7 @@ public sealed partial class LayerCom : ISettle
         var camera = CameraCom.FindByIndex(index);
         if (camera == null && index > 0)
         {
-            Log.Error($"SetMiniView : 未找到对应的相机c_{index}，请检查");
+            Log.Error($"There is no camera \"c_{index}\"; GetCameraNodeList has them");
             return false;
         }
         miniCameraIndex = index;

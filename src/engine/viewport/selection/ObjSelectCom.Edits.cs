@@ -118,7 +118,11 @@ public sealed partial class ObjSelectCom
         var toDelete = new List<GoEntity>();
         foreach (var info in Editable(selectTranList))
             if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
-        if (toDelete.Count == 0) return;
+        if (toDelete.Count == 0)
+        {
+            Log.Warn("DelObject found nothing that it may delete; SelectObject chooses it, but the cameras of each new scene have to stay");
+            return;
+        }
         CollectHeld(toDelete);
         foreach (var entity in toDelete.Distinct())
             if (entity.Get<ArchiveBase>() is { } node) node.Delete();

@@ -417,6 +417,18 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void A_hidden_prop_is_listed_after_loading_until_it_is_deleted() => Run(() =>
+    {
+        AddProp("pro/ball", name: "hidden").SetArchiveActive(false, isHideInDisplayLayer: false);
+        SaveAndReload();
+        Assert.Equal(1, Listed());
+        Named("hidden").Delete();
+        Assert.Equal(0, Listed());   // although its object lives until the end of the frame
+
+        static int Listed() => ArchiveCom.Get.SceneTree().Nodes.SelectMany(static n => n.Nodes).Count(static n => n.Type == NodeType.Prop);
+    });
+
+    [Fact]
     public void Five_hundred_props_load_without_one_message_each() => Run(() =>
     {
         Write(File(), new()

@@ -40,7 +40,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     [Fact]
     public void Nodes_align_to_their_target_until_it_is_deleted() => Run(() =>
     {
-        LoggedErrors.Expect("添加的对象为空");
+        LoggedErrors.Expect("There is no node");
         var chair = AddProp("pro/chair", new(1, 2, 3));
         var ball = AddProp("pro/ball", new(7, 8, 9));
         chair.tranInfo.AlignIndex = ball.index;

@@ -231,7 +231,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void A_camera_never_sees_its_own_body() => Run(() =>
     {
-        LoggedErrors.Expect("未找到对应的相机，请检查c_7");
+        LoggedErrors.Expect("There is no camera \"c_7\"");
         Assert.False(Camera(1).cameraTran.Object.Active);   // the view begins inside it
         Camera(1).Transform.Position += Vector3.UnitX;
         Frames();
@@ -302,7 +302,7 @@ public sealed class CameraTests : SceneFileTest
     public void A_host_that_chooses_a_missing_camera_does_not_edit_the_one_in_use() => Run(() =>
     {
         var area = Camera(0).cameraNode.Area;
-        LoggedErrors.Expect("未找到对应的相机");
+        LoggedErrors.Expect("There is no camera");
         Send(Method.SetCamera, new SetCamera { Id = "c_9" });
         var edit = new EditCameraNode
         {

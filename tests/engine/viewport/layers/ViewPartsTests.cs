@@ -65,7 +65,7 @@ public sealed class ViewPartsTests : ViewTest
     [Fact]
     public void The_mini_view_follows_its_camera() => Run(() =>
     {
-        LoggedErrors.Expect("未找到对应的相机c_77");
+        LoggedErrors.Expect("There is no camera \"c_77\"");
         Send(Method.SetMiniView, new SetMiniView
         {
             Oper = SetMiniView.Types.OperType.Open,

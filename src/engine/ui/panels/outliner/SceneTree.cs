@@ -5,8 +5,7 @@ namespace RuruzAdi;
 
 /// <summary>Lists the scene's nodes as the user sees them, depth first.</summary>
 /// <remarks>
-/// Not built on <see cref="ArchiveCom.SceneTree"/>, which leaves out hidden children and nodes attached to bones. Those are the ones
-/// that are hardest to find in the viewport.
+/// Not built on <see cref="ArchiveCom.SceneTree"/>, which leaves out nodes attached to bones.
 /// </remarks>
 static class SceneTree
 {
