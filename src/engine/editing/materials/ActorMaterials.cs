@@ -16,7 +16,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
     public void InitActorMat() =>
         actor.matprofiles = [.. config.materialProfiles.Select(profile => GetDataByName(profile.profileName) ?? CreateRecord(profile))];
 
-    /// <summary>Puts on the profile's materials, and applies all settings of its record. Returns false if there is no such profile.</summary>
+    /// <summary>Puts on a profile with all settings of its record. Returns false if there is no such profile.</summary>
     public bool SetAllMaterial(string profileName)
     {
         if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return false;
