@@ -124,11 +124,12 @@ public sealed partial class InputCom
         var targetInView = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
         Vector3 EyeAt(float pitch) => target - Vector3.Transform(targetInView, Maths.FromEuler(orbitAngles with { X = pitch }));
 
-        var isStopped = !IsBelowFloor(camera.Position) && IsBelowFloor(EyeAt(pitch));
+        var lowest = LowestFrom(camera.Position);
+        var isStopped = EyeAt(pitch).Y < lowest;
         if (!isStopped) orbitAngles.X = pitch;
         // Halving the steps leads to where the eye touches the floor.
         for (var step = pitch - orbitAngles.X; Math.Abs(step) > stopVelocity; step /= 2)
-            if (EyeAt(orbitAngles.X + step).Y >= FloorClearance) orbitAngles.X += step;
+            if (EyeAt(orbitAngles.X + step).Y >= lowest) orbitAngles.X += step;
         camera.Position = EyeAt(orbitAngles.X);
         camera.Rotation = Maths.FromEuler(orbitAngles);
         return !isStopped;
@@ -206,12 +207,13 @@ public sealed partial class InputCom
         if (fps) CameraCom.Get.targetPos += step;
     }
 
-    // A millimetre is left to rounding, or an eye that the floor has stopped could go on.
-    internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance - 0.001f;
+    // A millimetre is left to rounding, or an eye that a standard view has put on the floor could go on.
+    internal static bool IsBelowFloor(Vector3 eye) => eye.Y < -0.001f;
 
-    /// <summary>Where an eye gets that moves to the goal. Unless it is below the floor already, it stays above.</summary>
-    static Vector3 AboveFloor(Vector3 eye, Vector3 goal) =>
-        IsBelowFloor(goal) && !IsBelowFloor(eye) ? goal with { Y = FloorClearance } : goal;
+    /// <summary>How low an eye may move. Unless it is below the floor already, it stays above.</summary>
+    static float LowestFrom(Vector3 eye) => IsBelowFloor(eye) ? float.NegativeInfinity : Math.Min(eye.Y, FloorClearance);
+
+    static Vector3 AboveFloor(Vector3 eye, Vector3 goal) => goal with { Y = Math.Max(goal.Y, LowestFrom(eye)) };
 
     static float ElevationOfTarget(Transform camera)
     {
@@ -316,9 +318,22 @@ public sealed partial class InputCom
         cameraOptCor?.Stop();
         if (moving == null) return;
         Tween.Stop(moving);
+        SetUpright(moving, CameraCom.Get.View);
         moving = null;
         CameraCom.Get.View = CameraCom.Get.Picture;
         UpdateCameraAngleData();
+    }
+
+    /// <summary>
+    /// Gives a picture that may be tilted or upside down on its way the roll of its goal. If that would turn it further than the rest of
+    /// the way, as shortly before a view from the top, it arrives instead.
+    /// </summary>
+    static void SetUpright(Transform picture, Viewpoint goal)
+    {
+        var upright = Maths.FromEuler(Maths.ToEuler(picture.Rotation) with { Z = Maths.ToEuler(goal.Rotation).Z });
+        var arrives = Maths.Angle(picture.Rotation, upright) > Maths.Angle(picture.Rotation, goal.Rotation);
+        if (arrives) picture.Position = goal.Position;
+        picture.Rotation = arrives ? goal.Rotation : upright;
     }
 
     /// <summary>Stops any orbit, zoom or look-at where it is.</summary>

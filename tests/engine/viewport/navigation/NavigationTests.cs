@@ -117,6 +117,17 @@ public sealed class NavigationTests : ViewTest
     });
 
     [Fact]
+    public void A_view_along_the_floor_can_be_turned_upward_only() => Run(() =>
+    {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(-Vector3.UnitZ, Vector3.UnitY), new(0, 0, 2));
+        Drag(Middle, Middle + new Vector2(0, 90));
+        Assert.All(RecordPositions(60), static position => Assert.Equal(0, position.Y, 0.001f));
+        Drag(Middle, Middle - new Vector2(0, 20));
+        Frames(60);
+        Assert.True(ViewTransform.Position.Y > 0.2f);
+    });
+
+    [Fact]
     public void Zooming_in_pushes_the_target_ahead_instead_of_passing_it() => Run(() =>
     {
         var ahead = ViewTransform.Forward;
