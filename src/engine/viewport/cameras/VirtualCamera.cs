@@ -121,7 +121,7 @@ public sealed class VirtualCamera : Component
         goal.Reach(Transform, FramingSeconds, CommitMove);
     }
 
-    public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.GetHeadBounds() ?? Bounds.Empty;
+    public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.Face.Box ?? Bounds.Empty;
 
     FKComponet? NearestFace(List<Transform> list) =>
         list.Select(static figure => figure.Object.Below<FKComponet>()).OfType<FKComponet>().MinBy(figure =>

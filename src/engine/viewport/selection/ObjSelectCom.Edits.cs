@@ -218,8 +218,15 @@ public sealed partial class ObjSelectCom
             ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(cameraName),
             _ => FindTransforms(node => node is not ArchiveCamera && CanSelectObjType(node.nodeType)),   // in an empty scene the view stays
         };
-        if (CameraCom.FindByName(cameraName) is { isTargetCamera: false } camera)
-            camera.Get<VirtualCamera>()!.UpdateCameraBoxSelect(type, objects);
+        var camera = CameraCom.FindByName(cameraName);
+        var obstacle = objects.Count == 0 ? "没有可框显的物体，请先选中或添加"
+            : camera is { isTargetCamera: true } ? "目标相机始终朝向它的目标，无法框显" : null;
+        if (obstacle != null)
+        {
+            Log.Warn(obstacle);
+            EventManager.Tips(obstacle);
+        }
+        else camera?.Get<VirtualCamera>()!.UpdateCameraBoxSelect(type, objects);
     }
 
     /// <summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -71,6 +72,21 @@ public sealed class FramingTests : FigureTest
         Frames(30);
     });
 
+    [Theory]
+    [InlineData(ShortcutViewType.BackView), InlineData(ShortcutViewType.LeftView), InlineData(ShortcutViewType.TopView)]
+    public void Whoever_interrupts_the_turn_to_a_standard_view_finds_a_level_horizon(ShortcutViewType view) => Run(() =>
+    {
+        for (var frames = 1; frames <= 12; frames++)
+        {
+            CameraCom.Get.AlignViewToTran2(Maths.Look(new(0.1f, -0.5f, -1), Vector3.UnitY), new(0, 2, 2));
+            SetStandardView(view, frames: frames);
+            Input.Send(new() { Kind = InputKind.Wheel, Position = new(160, 100), Wheel = Vector2.UnitY });
+            Frames(30);
+            Assert.Equal(0, ViewTransform.Right.Y, 0.001f);
+            Assert.True(ViewTransform.Up.Y > -0.001f, $"upside down after {frames} frames");
+        }
+    });
+
     [Fact]
     public void A_camera_that_is_not_current_is_turned_immediately() => Run(() =>
     {
@@ -111,6 +127,9 @@ public sealed class FramingTests : FigureTest
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face, CName = "c_" + camera });
         Frames(60);
         Assert.InRange(Maths.Angle(figure.Transform.Forward, -Camera(camera).Transform.Forward), 0, 15);
+        // Its arms are stretched out, and must not count.
+        var head = figure.Object.Below<FKComponet>()!.GetHeadBounds().Center;
+        if (camera == 0) Assert.True(Framing.IsInPicture(Bounds.Around(head, new(0.25f))));
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All, CName = "c_" + camera });
         Frames(60);
         Assert.InRange(Camera(camera).Transform.Forward.Y, -0.5f, 0.5f);
@@ -128,6 +147,18 @@ public sealed class FramingTests : FigureTest
         OperStackCom.Get.UndoCamera();
         Frames(60);
         Near(before, ViewTransform.Position);
+    });
+
+    [Theory, InlineData(false, ShowType.Select, "选中"), InlineData(true, ShowType.All, "目标相机")]
+    public void The_user_is_told_why_nothing_is_framed(bool isTargetCamera, ShowType what, string reason) => Run(() =>
+    {
+        AddProp("pro/chair");
+        Camera(1).SwitchCameraMode(isTargetCamera);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = what, CName = "c_1" });
+        Frames();
+        Assert.Contains(reason, Assert.Single(tips));
     });
 
     [Fact]
