@@ -1,6 +1,7 @@
 using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
+using Tovix3.Painting;
 using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
@@ -99,7 +100,7 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
 
     CameraNode DefaultNode()
     {
-        var sizePx = LayerCom.Get.layers.Alive() ? LayerCom.Get.mainCamera.SizePx : Vector2.One;
+        var sizePx = LayerCom.Get.layers.Alive() ? PaintingCom.Get.MainShotSize : Vector2.One;
         return new()
         {
             CameraIndex = cameraIndex,

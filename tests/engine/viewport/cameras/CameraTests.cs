@@ -53,6 +53,15 @@ public sealed class CameraTests : SceneFileTest
         Near(place, Camera(1).Transform.Position);
     });
 
+    [Fact]
+    public void The_frame_of_a_new_camera_has_the_shape_of_the_open_page() => Run(() =>
+    {
+        var page = new Size { Width = 100, Height = 160 };
+        Send(Method.OpenPainting, new OpenPainting { PageSize = page, OriginSize = page, TovixLayer = new() });
+        WaitFor(Method.OpenComplete);
+        Assert.Equal(0.625f, Create().cameraNode.AspectRatio);
+    });
+
     [Theory]
     [InlineData(false), InlineData(true)]
     public void A_scene_that_is_saved_while_a_camera_moves_has_it_at_its_goal(bool isTurn) => Run(() =>
