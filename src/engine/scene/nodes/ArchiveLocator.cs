@@ -15,13 +15,15 @@ public sealed class ArchiveLocator() : ArchiveBase(NodeType.Locator, "定位器"
 
     protected override void Created() => Object.Name = "定位器";
 
-    /// <summary>Moves a new locator to the origin, selects it and frames it.</summary>
+    /// <summary>Moves a new locator to the origin, brings it into view and selects it.</summary>
     public void Create()
     {
         Transform.Position = Vector3.Zero;
-        Select();
+        Framing.Reveal(TovixUtils.CalculateBounds(Transform));
+        InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
+    /// <summary>Selects the locator and looks at it from close by.</summary>
     public void Select()
     {
         Framing.LookAt(Transform.Position, ViewDistance, Bounds.Around(Transform.Position, Vector3.Zero));

@@ -70,15 +70,16 @@ public sealed class NewObjectInViewTests : ViewTest
     });
 
     [Theory]
-    [InlineData(-0.3f, false), InlineData(0.5f, true)]
-    public void The_view_moves_for_a_new_prop_only_if_it_would_be_out_of_sight(float upward, bool moves) => Run(() =>
+    [InlineData(-0.3f, false, false), InlineData(0.5f, false, true), InlineData(-0.3f, true, false), InlineData(0.5f, true, true)]
+    public void The_view_moves_for_a_new_object_only_if_it_would_be_out_of_sight(float upward, bool isLocator, bool moves) => Run(() =>
     {
         CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, 1.5f, 5));
         Frames(2);
         var before = ViewTransform.Position;
-        SendByPerson(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        if (isLocator) SendByPerson(Method.OperLocator, new OperLocator());
+        else SendByPerson(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
         Frames(40);
-        AssertClearOfTheBars(Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position);
+        AssertClearOfTheBars(Ring.Get.GetGoEntities<ArchiveBase>()[^1].Transform.Position);
         Assert.Equal(moves, ViewTransform.Position != before);
     });
 
