@@ -48,6 +48,25 @@ public class RowTests : BusTest
     });
 
     [Fact]
+    public void A_long_row_shows_its_selected_button_until_the_user_scrolls_on() => Stage.Run(() =>
+    {
+        ButtonParams[] Buttons(int selected)
+        {
+            var buttons = ButtonList(16, ButtonType.GroupToggle);
+            buttons[selected].beginState = ButtonState.Selected;
+            return buttons;
+        }
+        var row = ButtonGroup.Create(Root(), Buttons(selected: 15), 0);
+        var scroll = row.Get<ScrollView>()!;
+        Assert.InRange(scroll.Offset, scroll.MaxOffset - 20, scroll.MaxOffset);
+        scroll.Offset = 0;
+        row.Update(Buttons(selected: 15));
+        Assert.Equal(0, scroll.Offset, 0.1f);
+        row.Update(Buttons(selected: 14));
+        Assert.InRange(scroll.Offset, 100, scroll.MaxOffset - 50);
+    });
+
+    [Fact]
     public void Combined_cells_scroll_only_at_the_windows_edge() => Stage.Run(() =>
     {
         static BaseButtonCombine[] Cells(int count) => [.. Enumerable.Range(0, count).Select(i => TextField.Create($"{i}"))];

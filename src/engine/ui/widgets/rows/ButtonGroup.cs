@@ -38,6 +38,7 @@ public sealed partial class ButtonGroup : Component
     readonly List<CommonButton> buttonList = [];
     readonly List<BaseButtonCombine> combinesList = [];
     float totalLength;
+    CommonButton? selected;
 
     public int curRow { get; private set; }
 
@@ -113,6 +114,15 @@ public sealed partial class ButtonGroup : Component
         // Composite cells may extend past the bar, so they scroll only at the window's edge.
         else if (combinesList.Count > 0 && FreeWidth is var free && (totalLength > free || scrollRect.Enabled))
             EnableScroll(new(Math.Min(totalLength, free), Grid.Cell));
+        RevealSelected();
+    }
+
+    /// <summary>Scrolls to the selected button, unless the user may have scrolled away from it.</summary>
+    void RevealSelected()
+    {
+        var before = selected;
+        selected = buttonList.FindLast(static button => button.CurrentState() == ButtonState.Selected);   // the first may be an open branch
+        if (selected != null && selected != before) scrollRect.Reveal((RectNode)selected.Transform);
     }
 
     float FreeWidth
