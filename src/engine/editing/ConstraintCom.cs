@@ -138,8 +138,15 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     public ConstraintNode? GetConstraint(int targetIndex, ConstraintType type) => Of(targetIndex)?.GetNodeInfo(type);
 
     /// <summary>Whether a constraint of that type takes back what the user does to the object.</summary>
-    public bool IsDriven(Transform? target, ConstraintType type) =>
-        target?.Get<ArchiveBase>() is { } node && GetConstraint(node.index, type) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
+    public bool IsDriven(Transform? target, ConstraintType type) => DriverOf(target, type) != null;
+
+    ConstraintNode? DriverOf(Transform? target, ConstraintType type) => target?.Get<ArchiveBase>() is { } node
+        && GetConstraint(node.index, type) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 } driver ? driver : null;
+
+    /// <summary>Whether a constraint keeps a dragged object in place. It does not if one of its sources is dragged, too.</summary>
+    internal bool Holds(Transform? dragged, ConstraintType type) =>
+        DriverOf(dragged, type) is { } driver && !driver.Sliders.Any(source => source.Value > 0
+            && ArchiveConstraint.FindSource(source, type) is { } moving && ObjSelectCom.Get.IsDraggedAlong(moving, dragged!));
 
     /// <summary>Whether the gizmo cannot move, rotate or scale the object, because a constraint does.</summary>
     internal bool Prevents(SublineOptMode mode, Transform? target) => mode switch

@@ -25,7 +25,7 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
 
     static void ExplainRefusedDrag(Transform? dragged)
     {
-        if (ModelSublineCom.Get.transformType != SublineOptMode.Scale && ConstraintCom.Get.IsDriven(dragged, ConstraintType.CstParent))
+        if (ModelSublineCom.Get.transformType != SublineOptMode.Scale && ConstraintCom.Get.Holds(dragged, ConstraintType.CstParent))
             EventManager.Tips("物体已吸附，请先打开“关系 > 吸附 > 编辑”再调整位置");
     }
 

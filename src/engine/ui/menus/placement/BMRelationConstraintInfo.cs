@@ -35,7 +35,7 @@ public sealed class BMRelationConstraintInfo : SourceConstraintMenu
             SublineOptMode.Rotate => "旋转约束",
             _ => "缩放约束",
         };
-        if (ConstraintCom.Get.IsDriven(dragged, csTypeDic[label]))
+        if (ConstraintCom.Get.Holds(dragged, csTypeDic[label]))
             EventManager.Tips($"物体受约束控制，请先关闭“关系 > 约束 > {label}”的开关再调整");
     }
 

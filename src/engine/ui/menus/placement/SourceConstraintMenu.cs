@@ -6,8 +6,8 @@ using static Tovix3.EditConstraintNode.Types;
 namespace RuruzAdi;
 
 /// <summary>
-/// What the constraint menu and the adsorb menu share: a row that adds, removes and weights the sources of one constraint. It shows
-/// one source at a time: the one that the object follows.
+/// What the constraint menu and the adsorb menu share: a row that adds, removes and weights the sources of one constraint. It starts with
+/// the source that the object follows. The others only have a weight.
 /// </summary>
 public abstract class SourceConstraintMenu : PlacementMenu
 {
@@ -19,12 +19,13 @@ public abstract class SourceConstraintMenu : PlacementMenu
     readonly string weightTitle;
     readonly ClickKey<string> subEvtKey;
     readonly EventKey<int> inputKey;
+    readonly ValueKey<int> otherWeightKey;
 
     /// <summary>The constrained object, which was the active one when the row was opened.</summary>
     ArchiveBase? curTartget;
     ConstraintType cstType;
-    /// <summary>The source whose weight the user has typed. The row goes on showing it, even if another one now has more.</summary>
-    (int Node, string Path)? weighted;
+    /// <summary>The first source of the row when the user changed a weight. It stays there, even if another one now has more.</summary>
+    (int Node, string Path)? first;
 
     protected SourceConstraintMenu(int row, string bindLabel, string weightTitle, ClickKey<string> subEvtKey, EventKey<int> inputKey)
     {
@@ -33,16 +34,18 @@ public abstract class SourceConstraintMenu : PlacementMenu
         this.weightTitle = weightTitle;
         this.subEvtKey = subEvtKey;
         this.inputKey = inputKey;
+        otherWeightKey = new($"{inputKey}_Other");
 
         On(subEvtKey, OnSubBtnClick);
         On(subEvtKey, "解除", _ => OnUnBindConstraint());
         On(subEvtKey, "开关", SetActive);
-        On(inputKey, OnInputChange);
+        On(inputKey, weight => SetWeight(weight));
+        On(otherWeightKey, (weight, source) => SetWeight(weight, source));
     }
 
-    /// <summary>The position of the shown source. Not stored, because undo and deleted sources change the list.</summary>
+    /// <summary>The position of the row's first source. Not stored, because undo and deleted sources change the list.</summary>
     protected int CurrentSource(ConstraintNode constraint) => constraint.Sliders.Index()
-        .OrderByDescending(source => KeyOf(source.Item) == weighted).ThenByDescending(static source => source.Item.Value)
+        .OrderByDescending(source => KeyOf(source.Item) == first).ThenByDescending(static source => source.Item.Value)
         .FirstOrDefault().Index;
 
     static (int, string) KeyOf(ConstraintSlider source) => (source.CstIndex, source.LocalPath);
@@ -64,7 +67,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
         {
             curTartget = ActiveNode;
             cstType = type;
-            weighted = null;
+            first = null;
             if (curTartget == null) ShowFeedback(NothingSelected);
         }
         Bottom.Open(row, isOn, ConstraintRow);
@@ -74,9 +77,10 @@ public abstract class SourceConstraintMenu : PlacementMenu
     {
         if (!curTartget.Alive()) return null;
         var constraint = ReadConstraint();
-        var source = constraint.Sliders.ElementAtOrDefault(CurrentSource(constraint));
+        var current = CurrentSource(constraint);
+        var source = constraint.Sliders.ElementAtOrDefault(current);
         var isEmpty = source == null;
-        var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey) with { beginState = ButtonState.Input };
+        var weight = Value(WeightOf(source), inputKey) with { beginState = ButtonState.Input };
         return
         [
             Binding(
@@ -87,8 +91,12 @@ public abstract class SourceConstraintMenu : PlacementMenu
                 Toggle("开关", constraint.IsOn).Disabled(isEmpty).Posts(subEvtKey),
                 weight.Disabled(isEmpty),
                 Toggle("key").Disabled(isEmpty).Posts(subEvtKey)),
+            .. constraint.Sliders.Index().Where(other => other.Index != current)
+                .Select(other => Titled(NodeLabel(other.Item.CstName), Value(WeightOf(other.Item), otherWeightKey, other.Index))),
             .. ExtraCells(constraint),
         ];
+
+        float WeightOf(ConstraintSlider? source) => constraint.IsOn ? source?.Value ?? 0 : 0;
     }
 
     void OnSubBtnClick(bool isOn, string label)
@@ -136,7 +144,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
     /// <summary>Sends a change after which the engine gives one source the full weight.</summary>
     protected void SelectSource(ConstraintNode constraint, OperType operation, int value)
     {
-        weighted = null;
+        first = null;
         SendConstraintMsg(constraint, operation, value);
     }
 
@@ -148,13 +156,13 @@ public abstract class SourceConstraintMenu : PlacementMenu
         if (isOn) SyncBoundle();
     }
 
-    void OnInputChange(int weight)
+    void SetWeight(int weight, int? other = null)
     {
         var constraint = ReadConstraint();
         if (constraint.Sliders.Count == 0) return;
-        var source = constraint.Sliders[CurrentSource(constraint)];
-        weighted = KeyOf(source);
-        source.Value = weight;
+        var current = CurrentSource(constraint);
+        first = KeyOf(constraint.Sliders[current]);
+        constraint.Sliders[other ?? current].Value = weight;
         SendConstraintMsg(constraint, OperType.SetWeight, weight);
     }
 

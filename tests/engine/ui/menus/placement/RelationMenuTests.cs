@@ -109,6 +109,29 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.Equal("other", BoundName(3));
         ModelSublineCom.Get.onEndOpt!(chair.Transform);
         Assert.Contains("位移约束", tips[^1]);
+
+        // It comes along with a source that is dragged, too.
+        tips.Clear();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([other, chair]);
+        ModelSublineCom.Get.onEndOpt!(chair.Transform);
+        Assert.Empty(tips);
+    });
+
+    [Fact]
+    public void An_object_stands_between_two_sources_of_the_same_weight() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        var other = AddProp("pro/ball", TargetPlace - Vector3.UnitX, "other");
+        Tap("关系", "约束", "位移约束", "指定约束");
+        TapInViewport(ball);
+        Tap("指定约束");
+        TapInViewport(other);
+        Type("100", "50");
+        Type("0", "50");
+        Assert.Equal(["指定约束", "解除", "开关", "50", "key", "50"], Captions(BottomRow(3)));
+        var place = chair.Transform.Position;
+        Move(ball.Transform, 2 * Vector3.UnitZ);
+        Near(place + Vector3.UnitZ, chair.Transform.Position);
     });
 
     [Fact]
