@@ -219,14 +219,16 @@ public sealed partial class ObjSelectCom
             _ => FindTransforms(node => node is not ArchiveCamera && CanSelectObjType(node.nodeType)),   // in an empty scene the view stays
         };
         var camera = CameraCom.FindByName(cameraName);
-        var obstacle = objects.Count == 0 ? "没有可框显的物体，请先选中或添加"
-            : camera is { isTargetCamera: true } ? "目标相机始终朝向它的目标，无法框显" : null;
-        if (obstacle != null)
-        {
-            Log.Warn(obstacle);
-            EventManager.Tips(obstacle);
-        }
+        if (objects.Count == 0) Refuse("There is nothing to frame; SelectObject chooses an object", "没有可框显的物体，请先选中或添加");
+        else if (camera is { isTargetCamera: true })
+            Refuse("A target camera always looks at its target, so it frames nothing else", "目标相机始终朝向它的目标，无法框显");
         else camera?.Get<VirtualCamera>()!.UpdateCameraBoxSelect(type, objects);
+
+        static void Refuse(string reason, string tip)
+        {
+            Log.Warn(reason);
+            EventManager.Tips(tip);
+        }
     }
 
     /// <summary>
