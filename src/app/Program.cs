@@ -23,6 +23,7 @@ if (options.ListsLab)
     foreach (var entry in Lab.Entries) Console.WriteLine($"{entry.Name,-16} {entry.Description}");
     return 0;
 }
+ShaderCache.Reserve();
 if (options.DataFolder is { } data) Paths.Data = data;
 // The profile lists the methods that the last start had to compile. A background thread now compiles them in that order.
 ProfileOptimization.SetProfileRoot(Paths.Data);

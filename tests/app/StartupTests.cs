@@ -20,6 +20,30 @@ public class StartupTests
     }
 
     [Fact]
+    public async Task The_shader_cache_reserves_its_disk_space_so_that_a_full_disk_does_not_end_the_program()
+    {
+        const string Variable = "MESA_SHADER_CACHE_DIR";
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        Environment.SetEnvironmentVariable(Variable, folder);
+        try
+        {
+            using var program = new ProgramProcess("--script");
+            program.Process.StandardInput.Close();
+            Assert.Equal(0, await program.WaitForExit());
+
+            var index = Path.Combine(folder, "mesa_shader_cache", "index");
+            using var stat = Process.Start(new ProcessStartInfo("stat", ["-c", "%b", index]) { RedirectStandardOutput = true })!;
+            const int BlockBytes = 512;
+            Assert.InRange(BlockBytes * int.Parse(stat.StandardOutput.ReadToEnd()), 1_300_000, int.MaxValue);
+        }
+        finally
+        {
+            Environment.SetEnvironmentVariable(Variable, null);
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public async Task Once_the_first_picture_is_refined_nothing_draws_it_again()
     {
         using var program = new ProgramProcess("--script");
