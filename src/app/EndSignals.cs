@@ -28,23 +28,24 @@ static class EndSignals
 
         void OnSignal(PosixSignalContext context)
         {
+            var mayRefuse = !hasRefused;
+            hasRefused = true;
             var hasSaved = new ManualResetEventSlim();
+            var isLate = false;
             IsWaiting = true;
             Loop.Post(() =>
             {
                 IsWaiting = false;
-                Save();
+                Save();   // also if it is late, because only this thread can tell the user that it has failed
                 hasSaved.Set();
-                if (!context.Cancel) Thread.Sleep(Timeout.Infinite);   // the graphics driver may crash if it is used during the exit
+                if (isLate || context.Cancel) return;
+                Thread.Sleep(Timeout.Infinite);   // the graphics driver may crash if it is used during the exit
             });
-            if (!hasSaved.Wait(PatienceMs)) Save();
+            isLate = !hasSaved.Wait(PatienceMs);
+            if (isLate) Save();
             else if (!context.Cancel) Environment.Exit(StatusOf(context.Signal));   // the runtime keeps its profile for the next start
 
-            void Save()
-            {
-                context.Cancel = !save() && !hasRefused;
-                hasRefused = true;
-            }
+            void Save() => context.Cancel = !save() && mayRefuse;
         }
     }
 
