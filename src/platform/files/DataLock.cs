@@ -18,8 +18,7 @@ public static class DataLock
         for (var end = Environment.TickCount64 + TimeoutMs; ; Thread.Sleep(1))
         {
             try { return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-            // A held lock is reported as a plain IOException.
-            catch (IOException e) when (e.GetType() == typeof(IOException) && Environment.TickCount64 < end) { }
+            catch (IOException e) when (IsHeld(e) && Environment.TickCount64 < end) { }
             catch (Exception e) when (Files.IsFileSystemError(e))
             {
                 Log.Warn($"{path} could not be locked: {e.Message}");
@@ -27,4 +26,7 @@ public static class DataLock
             }
         }
     }
+
+    // The codes for a file that is in use, of Linux, macOS and Windows.
+    static bool IsHeld(IOException e) => e.HResult is 11 or 35 or unchecked((int)0x80070020);
 }

@@ -131,7 +131,7 @@ public static class Log
     static FileStream? OpenFile()
     {
         var path = Path.Combine(Paths.Data, "log.txt");
-        if (path == filePath) return file;
+        if (path == filePath && !(file?.Length > MaxFileBytes)) return file;
         filePath = path;
         file?.Dispose();
         file = null;

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using System.Text;
 using Xunit;
@@ -111,6 +112,19 @@ public class StoreTests
             Interlocked.Increment(ref admitted);
         });
         Assert.InRange(admitted, 25, 50);
+    }
+
+    [Fact]
+    public void A_data_lock_that_cannot_be_opened_is_not_waited_for()
+    {
+        const int WaitMs = 2000;
+        var before = Paths.Data;
+        Paths.Data = UniquePath("data");
+        File.CreateSymbolicLink(Path.Combine(Paths.Data, "lock"), "lock");   // a loop
+        var watch = Stopwatch.StartNew();
+        try { Assert.Null(DataLock.Take()); }
+        finally { Paths.Data = before; }
+        Assert.InRange(watch.ElapsedMilliseconds, 0, WaitMs - 1);
     }
 
     public enum Kind { None, Round = 4 }
@@ -228,5 +242,18 @@ public class StoreTests
         Log.Flush();
         var lines = File.ReadAllLines(path).Where(line => line.StartsWith(name));   // Other tests write to the same log.
         Assert.Equal([$"{name} before", $"{name} from another", $"{name} after"], lines);
+    }
+
+    [Fact]
+    public void A_log_that_has_become_too_long_is_kept_apart_while_the_program_runs()
+    {
+        var path = Path.Combine(Paths.Data, "log.txt");
+        Log.Info("before");
+        Log.Flush();
+        File.AppendAllText(path, new('\n', 1 << 20));
+        Log.Info("after");
+        Log.Flush();
+        Assert.Equal("after\n", File.ReadAllText(path));
+        Assert.Contains("before\n\n", File.ReadAllText(Path.Combine(Paths.Data, "log-old.txt")));
     }
 }
