@@ -9,6 +9,7 @@ sealed class Project
     const double BackupSeconds = 10;
 
     string? checksum;   // of the file as it was when it was opened or saved here
+    volatile ProjectSettings pageSettings = new();   // replaced, never changed, so that other threads can use it
     bool isBackupDue;
     double nextBackupTime;
 
@@ -20,8 +21,18 @@ sealed class Project
     public SceneChanges Changes { get; } = new();
     public UnsavedFile UnsavedFile { get; }
 
-    /// <summary>What a file with unsaved work stores, so that the next save can go to the project's own file.</summary>
-    public ProjectSettings UnsavedSettings => new(Page.Settings) { Unsaved = new() { Path = Path ?? "", Checksum = checksum ?? "" } };
+    /// <summary>
+    /// What a file with unsaved work stores, so that the next save can go to the project's own file. Other threads get the page as it was
+    /// when the scene was last looked at.
+    /// </summary>
+    public ProjectSettings UnsavedSettings
+    {
+        get
+        {
+            if (Window.IsDrawingThread) pageSettings = Page.Settings;
+            return new(pageSettings) { Unsaved = new() { Path = Path ?? "", Checksum = checksum ?? "" } };
+        }
+    }
 
     /// <summary>Whether somebody else has written the project's file since it was opened or saved here.</summary>
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
@@ -60,6 +71,7 @@ sealed class Project
     public bool Update()
     {
         var mayHaveChanged = Changes.Update();
+        if (mayHaveChanged) pageSettings = Page.Settings;
         isBackupDue |= mayHaveChanged && Changes.ArePersonal;
         if (isBackupDue && Clock.AnimationSeconds >= nextBackupTime)
         {
