@@ -54,7 +54,7 @@ sealed class LocalHost : Host
             if (!IsLab && !Window.Offscreen) OfferUnsaved();
         }
         Project.Page.Update();
-        if (Project.Update()) Window.Title = $"{(Project.Changes.Exist ? "* " : "")}{Project.Name} - Tovix";
+        if (!IsLab && Project.Update()) Window.Title = $"{(Project.Changes.Exist ? "* " : "")}{Project.Name} - Tovix";
         if (Window.DroppedFile is { } path && !IsBusy && !UiEvents.CommitTyped())
         {
             Window.DroppedFile = null;
