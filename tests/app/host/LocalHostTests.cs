@@ -448,6 +448,18 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Rescued_work_that_is_saved_to_its_own_file_stays_there() => RunApart(() =>
+    {
+        End();
+        OfferUnsaved();
+        Tap("未命名（退出时自动保存）");
+        var path = Backups().Single();
+        SaveAs(path);
+        Assert.False(IsMarked);
+        Assert.Equal(1, BallsIn(path));
+    });
+
+    [Fact]
     public void Rescued_work_asks_before_it_replaces_a_newer_file_and_for_a_name_if_it_has_none() => RunApart(() =>
     {
         SaveAs(SceneFile);

@@ -78,14 +78,18 @@ public sealed class OpenPageTests : PageTest
         Assert.Equal((0, 1), (WindowPicture().Count(static color => color == Red), Completions));
     });
 
-    [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga), InlineData(PaintingType.InteractManga)]
-    public void Reopening_shows_the_edited_file_and_nothing_of_the_old_one(PaintingType type) => Run(() =>
+    [Theory]
+    [InlineData(PaintingType.Normal), InlineData(PaintingType.Normal, true)]
+    [InlineData(PaintingType.Manga), InlineData(PaintingType.InteractManga)]
+    public void Reopening_shows_the_edited_file_and_nothing_of_the_old_one(PaintingType type, bool isOld = false) => Run(() =>
     {
         var path = WritePatch(new(20, 30, 10, 10), Red);
+        if (isOld) System.IO.File.SetLastWriteTimeUtc(path, new(2020, 1, 1));   // a file that has just been written is always read again
         var page = Composited(Tree(Green, Panel(PanelRect, Scene3D(), Layer(path))), type);
         Show(page);
         Assert.Equal(100, WindowPicture().Count(static color => color == Red));
         System.IO.File.Move(WritePatch(new(40, 30, 10, 10), Blue), path, overwrite: true);
+        if (isOld) System.IO.File.SetLastWriteTimeUtc(path, new(2020, 1, 2));
         Show(page);
         var picture = WindowPicture();
         Assert.Equal((0, Blue), (picture.Count(static color => color == Red), picture[45, 35]));
