@@ -32,6 +32,24 @@ public sealed class LookTests : FigureTest
         }
     });
 
+    [Theory]
+    [InlineData("tomo", false), InlineData("mira", false), InlineData("mira", true)]
+    public void A_lamp_behind_the_head_does_not_glow_in_the_nostrils(string id, bool isMoving) => Run(() =>
+    {
+        var nose = Bone(AddActor(id), BonePath.Head).Position + new Vector3(0, 0.04f, 0.12f);
+        Pixels Nose() => Photograph(nose + new Vector3(0, -0.25f, 0.4f), nose, fieldOfView: 11, quality: isMoving ? Quality.Moving : null);
+        var before = Nose();
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+        Frames();
+        var lamp = All<ArchiveLight>().Single(static light => light.thisLight.Kind == LightKind.Point);
+        lamp.isShowRangeSubline = false;
+        lamp.thisLight.Intensity = 20;
+        lamp.Transform.Position = nose + new Vector3(0, 0.2f, -0.8f);
+        var lit = Nose();
+        var glow = Enumerable.Range(0, Size * Size).Max(i => Tone(lit[i % Size, i / Size]) - Tone(before[i % Size, i / Size]));
+        Assert.True(glow < 0.1f, $"{glow}");
+    });
+
     [Fact]
     public void Skin_stands_out_from_the_ground_of_the_default_sky() => Run(() =>
     {
@@ -175,9 +193,9 @@ public sealed class LookTests : FigureTest
         Frames(5);
     }
 
-    static Pixels Photograph(Vector3 from, Vector3 at, float fieldOfView, bool withSky = true)
+    static Pixels Photograph(Vector3 from, Vector3 at, float fieldOfView, bool withSky = true, Quality? quality = null)
     {
-        Quality.Fixed = Quality.Still;
+        Quality.Fixed = quality ?? Quality.Still;
         var target = RenderTexture.Take(Size, Size, Format.Byte);
         var camera = new SceneObject("photographer").Add<Camera>();
         camera.Target = target;

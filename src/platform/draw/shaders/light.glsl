@@ -325,7 +325,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // Scattering carries light past the edge of the shadow. Red travels furthest, so the last of it is a little warmer; a separate
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
-        soft *= soft * (3 - 2 * soft) * mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
+        soft *= soft * (3 - 2 * soft) * incoming.lit;
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     return vec3(max(facing, 0) * incoming.lit);
@@ -348,15 +348,21 @@ vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) 
 
 #ifdef LAMPS
 // Hair, cloth and skin scatter the light of a lamp behind them toward the eye, which draws a bright edge around a character.
-vec3 rimLight(Surface s, LightSample incoming, vec3 toEye, float strength) {
-    float behind = max(-dot(incoming.direction, toEye), 0), edge = 1 - max(dot(s.normal, toEye), 0);
-    return incoming.light * (0.5 + 0.5 * s.color) * (strength * incoming.lit * behind
+vec3 rimLight(Surface s, LightSample incoming, vec3 toEye, float behind) {
+    float edge = 1 - max(dot(s.normal, toEye), 0);
+    return incoming.light * (0.5 + 0.5 * s.color) * (incoming.lit * behind
         * smoothstep(0.55, 0.85, edge) * smoothstep(-0.2, 0.1, dot(s.normal, incoming.direction)));
 }
 
-vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, float rim) {
-    vec3 light = directLight(s, incoming, toEye, reflectance);
-    return isCharacter() ? light + rimLight(s, incoming, toEye, rim) : light;
+vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, int i) {
+    vec3 rim = vec3(0);
+    if (isCharacter()) {
+        float behind = max(-dot(incoming.direction, toEye), 0);
+        // A weak shadow lets light through. That of a lamp behind the head would glow in the nostrils and the corners of the eyes.
+        incoming.lit = mix(incoming.lit, 1 - (1 - incoming.lit) / max(_LightCone[i].w, 1e-3), min(4 * behind, 1));
+        rim = rimLight(s, incoming, toEye, _LightDirection[i].w * behind);
+    }
+    return directLight(s, incoming, toEye, reflectance) + rim;
 }
 
 // The light of everything but the main light.
@@ -364,9 +370,9 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
     vec3 sum = vec3(0);
     // Two loops, because a software renderer would execute both sides of a branch.
     for (int i = 1; i < int(_LightCount.x); i++)
-        sum += lampLight(s, coneLight(i, s.position, s.normal), toEye, reflectance, _LightDirection[i].w);
+        sum += lampLight(s, coneLight(i, s.position, s.normal), toEye, reflectance, i);
     for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
-        sum += lampLight(s, pointLight(i, s.position, s.normal), toEye, reflectance, _LightDirection[i].w);
+        sum += lampLight(s, pointLight(i, s.position, s.normal), toEye, reflectance, i);
     return sum * look(OTHERLIGHTS, vec4(1)).rgb;
 }
 #endif
