@@ -125,6 +125,7 @@ public sealed class TovixActor : Component
         foreach (var bone in posed) pose[bone] = framePose[bone];
         ik.SetHumanPose(pose);
         foreach (var (joint, rotation) in joints ?? []) joint.LocalRotation = rotation;
+        if (posed.Contains(HumanBone.Head)) ik.mpr.Posed = frame.Face;
     }
 
     /// <summary>Writes a frame's rotations and hips position straight to the figure's humanoid bones, without retargeting.</summary>
@@ -161,7 +162,9 @@ public sealed class TovixActor : Component
             foreach (var (path, joint) in ik.ExtraJoints) nodes.Add(Node(path.ToString(), joint.LocalRotation, default));
             nodes.Add(Node(Root, pose.Rotation, pose.Position));
         }
-        return ProtocalTools.ArchiveFrame(nodes);
+        var frame = ProtocalTools.ArchiveFrame(nodes);
+        if (operType is OperTarget.Pose or OperTarget.Actor) frame.Face.Add(ik.mpr.Posed);
+        return frame;
     }
 
     static NodeTransform Node(string path, Quaternion rotation, Vector3 position) =>

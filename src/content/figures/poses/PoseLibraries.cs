@@ -16,8 +16,8 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     public void Make(Output output)
     {
         var file = PosesFile.Read();
-        var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))
-            .Concat(file.Poses.SelectMany(p => p.Fits.Keys, (p, id) => (PoseInfos.FittedKey(p.Name, id), Frame(p.Make(id)))));
+        var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p)))
+            .Concat(file.Poses.SelectMany(p => p.Fits.Keys, (p, id) => (PoseInfos.FittedKey(p.Name, id), Frame(p, id))));
         Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses) });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
@@ -36,7 +36,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     void WriteTestPackage(Output output, PosesFile file)
     {
         const string Id = "pose_cp1_006";
-        Frame Pose(string name) => Frame(file.Poses.First(p => p.Name == name).Make());
+        Frame Pose(string name) => Frame(file.Poses.First(p => p.Name == name));
         var head = new Frame { Nodes = { Pose("thinking").Nodes.Where(n => n.Path is nameof(HumanBone.Neck) or nameof(HumanBone.Head)) } };
         var hands = Gestures(file.Hands.First(p => p.Name == "peace")).Select(g => (g.Key.Replace("peace", "h_1_1"), g.Pose));
         var library = Library(Id, [("p_1_2", Pose("waving")), ("p_2_2", Pose("running")), ("2", head), .. hands]);
@@ -124,6 +124,13 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         actor.Write(role.Make(fit), placement);
         placement.Object.DestroyNow();
         return actor.Read();
+    }
+
+    Frame Frame(PoseDesign design, string? figure = null)
+    {
+        var frame = Frame(design.Make(figure));
+        frame.Face.Add(design.Face);
+        return frame;
     }
 
     Frame Frame(HumanPose pose)

@@ -35,6 +35,8 @@ class PoseDesign
     public float[] Rotation = [0, 0, 0, 1];
     /// <summary>Muscle values by index. Missing ones are 0.</summary>
     public Dictionary<int, float> Muscles = [];
+    /// <summary>Blend shapes that belong to the pose, from 0 to 100. They hide the figure's own expression.</summary>
+    public Dictionary<string, float> Face = [];
     /// <summary>The prop that the figure holds in this pose.</summary>
     public HeldProp? Prop;
     public ViewDesign? View;

@@ -1,3 +1,4 @@
+using System.Collections.Immutable;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
@@ -139,6 +140,7 @@ sealed class PoseView
         // A photograph repeats its face. Writing it again would reopen the mouth after an undo, and that edit would discard the redo.
         if (opening == lastMouthOpening) return;
         lastMouthOpening = opening;
+        actor.rig.mpr.Posed = ImmutableDictionary<string, float>.Empty;   // the figure is no longer asleep
         _faceProxyWrapper.WriteData(BlendShapePreset.A, opening);
     }
 

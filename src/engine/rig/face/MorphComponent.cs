@@ -62,13 +62,25 @@ public sealed class MorphComponent : Component
         }
     }
 
-    /// <summary>The weights that are not zero, by shape name.</summary>
+    /// <summary>The weights that belong to the body's pose, by shape name. They hide the face's own weights.</summary>
+    public IDictionary<string, float> Posed
+    {
+        get => shapeDict.Where(static shape => shape.Value.Posed != null).ToDictionary(static s => s.Key, static s => s.Value.Posed!.Value);
+        set
+        {
+            foreach (var (name, node) in shapeDict) node.Posed = value.TryGetValue(name, out var weight) ? weight : null;
+        }
+    }
+
+    /// <summary>The face's own weights that are not zero, by shape name.</summary>
     public Dictionary<string, float> GetWeights() => NotZero(static shape => shape.GetValue());
 
-    /// <summary>Sets all shapes. Those that are not named return to zero.</summary>
+    /// <summary>Sets the face's own weights. Shapes that are not named return to zero.</summary>
     public void SetWeights(IReadOnlyDictionary<string, float> weights)
     {
+        var posed = Posed;
         foreach (var (name, node) in shapeDict) node.Set(weights.GetValueOrDefault(name) is var weight and > 0 ? weight : 0);
+        Posed = posed;
     }
 
     /// <summary>The default weights that are not zero, by shape name.</summary>

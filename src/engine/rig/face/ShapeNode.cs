@@ -23,16 +23,29 @@ public sealed class ShapeNode(SkinnedRenderer skin, int index)
         }
     }
 
-    public float GetValue() => Blink > 0 ? weight : skin.GetShape(index);
+    /// <summary>What the body's pose makes of the shape, until the next pose or an edit. The face's own weight is kept.</summary>
+    public float? Posed
+    {
+        get;
+        set
+        {
+            weight = GetValue();
+            field = value;
+            Show();
+        }
+    }
 
-    /// <summary>Adds half of the value to the weight, or subtracts it if <paramref name="isReverse"/> is true.</summary>
-    public void SetValue(float value, bool isReverse) => Set(weight + (isReverse ? -value : value) / 2);
+    public float GetValue() => Blink > 0 || Posed != null ? weight : skin.GetShape(index);
+
+    /// <summary>Adds half of the value to the weight that is seen, or subtracts it if <paramref name="isReverse"/> is true.</summary>
+    public void SetValue(float value, bool isReverse) => Set((Posed ?? weight) + (isReverse ? -value : value) / 2);
 
     public void Set(float to)
     {
+        Posed = null;
         weight = Math.Clamp(to, 0, 100);
         Show();
     }
 
-    void Show() => skin.SetShape(index, Math.Max(weight, Blink));
+    void Show() => skin.SetShape(index, Math.Max(Posed ?? weight, Blink));
 }

@@ -93,12 +93,13 @@ public sealed partial class IKComponent
                 foreach (var joint in fkNodes.Values.Concat(Enum.GetValues<HumanBone>().Select(figure.Bone).OfType<Transform>()))
                     joints[joint] = Placement.Of(joint);
             });
-            return new(joints, GetSliders());
+            return new(joints, GetSliders(), mpr.Posed);
         }
         set => WithSpineAttached(() =>
         {
             foreach (var (joint, placement) in value.Joints) placement.ApplyTo(joint);
             AssumeSliders(value.Sliders);
+            mpr.Posed = value.Face;
         });
     }
 

@@ -44,6 +44,7 @@ public sealed partial class ArchiveActor
             if (rig.GetBindingNode(bone) is var path and not BonePath.None && source.GetBindingNode(path) is { } sourceBone)
                 bone.Rotation = sourceBone.Rotation;
         rig.AssumeSliders(source.GetSliders());
+        rig.mpr.Posed = source.mpr.Posed;
         rig.BodyChanged();
     }
 }

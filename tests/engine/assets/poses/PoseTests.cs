@@ -159,6 +159,48 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void A_sleeper_closes_the_eyes_until_the_next_pose_or_an_edit_of_the_face() => Run(() =>
+    {
+        var mira = AddActor();
+        var name = mira.Object.Name;
+        mira.rig.mpr.SetWeights(new Dictionary<string, float> { ["eyeBlinkLeft"] = 30, ["eyeWideRight"] = 100 });
+        ReportEdit();
+        SetPreview(true);
+        Play("sleeping", actors: mira);
+        AssertEyes(100, 100, 0);
+        SetPreview(false);
+        AssertEyes(30, 0, 100);
+        Play("sleeping", actors: mira);
+        Undo();
+        AssertEyes(30, 0, 100);
+        Redo();
+        Play("fist", PoseType.LeftHand, actors: mira);
+        SaveAndReload();
+        mira = (ArchiveActor)Named(name);
+        AssertEyes(100, 100, 0);
+        Play("waving", actors: mira);
+        AssertEyes(30, 0, 100);
+
+        Play("sleeping", actors: mira);
+        mira.rig.mpr.shapeDict["eyeBlinkRight"].SetValue(80, isReverse: true);
+        AssertEyes(100, 60, 0);
+        Play("waving", actors: mira);
+        AssertEyes(30, 60, 100);
+
+        void AssertEyes(float left, float right, float wideRight)
+        {
+            var expected = (left, right, wideRight);
+            Assert.Equal(expected, (Shown("eyeBlinkLeft"), Shown("eyeBlinkRight"), Shown("eyeWideRight")));
+        }
+
+        float Shown(string shape)
+        {
+            var skin = mira.rig.mpr.shapeDict[shape].bindSkin;
+            return MathF.Round(skin.GetShape(skin.ShapeIndex(shape)));
+        }
+    });
+
+    [Fact]
     public void A_pose_by_a_host_ends_the_preview_of_somebody_else_and_stays() => Run(() =>
     {
         OpenLibrary();

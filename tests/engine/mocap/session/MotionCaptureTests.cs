@@ -459,6 +459,7 @@ public sealed class MotionCaptureTests : MenuTest
     [Fact]
     public void The_rig_takes_the_pose_over_as_one_undo_step_that_survives_saving() => RunWithCapture(() =>
     {
+        Play("sleeping", actors: actor);
         var before = JointRotations(actor);
         var (waving, dancing) = (See("waving"), See("dancing"));
         performer.Seen = waving;
@@ -473,11 +474,13 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.Null(Solution);
         var captured = JointRotations(actor);
         Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+        Assert.Empty(actor.rig.mpr.Posed);
 
         Undo();
         AssertSamePose(captured, actor);
         Undo();
         AssertSamePose(before, actor);
+        Assert.NotEmpty(actor.rig.mpr.Posed);
         Assert.Empty(actor.rig.mpr.GetWeights());
         Redo();
 
