@@ -1222,6 +1222,15 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_backup_holds_the_page_although_another_thread_writes_it() => RunApart(() =>
+    {
+        TestHost.Do("""{"page":"Manga_1"}""", """{"wait":"OpenComplete"}""");
+        AddProp();
+        Assert.True(Task.Run(TestHost.Host.Project.UnsavedFile.Write).Result);
+        Assert.NotNull(TovixScene.Parser.ParseFrom(File.ReadAllBytes(Backups().Single())).Project.Painting);
+    });
+
+    [Fact]
     public void A_second_snapshot_does_not_replace_one_that_is_still_being_written() => Run(() =>
     {
         var pictures = Directory.CreateDirectory(Path.Combine(Paths.Data, "pictures"));
