@@ -16,10 +16,13 @@ public sealed class LayeringTests
     // A name after a dot is a member, and so is one before a parenthesis unless it is a constructor call.
     const string TypeUse = @"(?<=\bnew )\w+|(?<![\w.])\w+\b(?!\()";
 
-    /// <summary>The asset library adds what it has fetched to the scene, and finds packages that the scene has loaded.</summary>
+    /// <summary>
+    /// The asset library adds what it has fetched to the scene, between two edits, and finds packages that the scene has loaded.
+    /// </summary>
     static readonly string[] engineExceptions =
     [
         "assets/library/LabAssetsTools.cs uses AssetsCom",
+        "assets/library/LabAssetsTools.cs uses OperStackCom",
         "assets/catalogue/ResModel.cs uses AssetsCom",
     ];
 
