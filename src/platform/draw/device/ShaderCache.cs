@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using static SDL.SDL3;
 
 namespace Tovix.Platform;
 
@@ -27,6 +26,7 @@ public static unsafe class ShaderCache
 
     // Not the strings and files of .NET: loading what they need takes 10 ms here, and other threads do that while the window opens.
     [DllImport("libc")] static extern byte* getenv(byte* name);
+    [DllImport("libc")] static extern int setenv(byte* name, byte* value, int overwrite);
     [DllImport("libc")] static extern uint getuid();
     [DllImport("libc")] static extern UserRecord* getpwuid(uint user);
     [DllImport("libc")] static extern int mkdirat(int parent, byte* name, int mode);
@@ -41,7 +41,8 @@ public static unsafe class ShaderCache
     /// </summary>
     public static void Reserve()
     {
-        if (OperatingSystem.IsLinux() && !ReserveIndex()) _ = SDL_setenv_unsafe("MESA_SHADER_CACHE_DISABLE"u8, "true"u8, 1);
+        if (!OperatingSystem.IsLinux() || ReserveIndex()) return;
+        fixed (byte* name = "MESA_SHADER_CACHE_DISABLE"u8, value = "true"u8) _ = setenv(name, value, 1);
     }
 
     static bool ReserveIndex()
