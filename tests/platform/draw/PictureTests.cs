@@ -316,6 +316,19 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(beyond, Gray(ColorAt(camera, Render(camera), new(4, 0, 8))), 0.03f);
     });
 
+    // Such as a path without points.
+    [Fact]
+    public void What_has_no_extent_casts_no_shadow() => Stage.Run(() =>
+    {
+        AddSun(new(45, 0, 0));
+        Drawing.Surroundings.Sky = new("Tovix/Sky");
+        AddMesh(Shapes.Plane(5, cells: 1), Vector3.Zero, Vector4.One).CastShadows = false;
+        var camera = AddCamera(new(0, 2, -4), Vector3.Zero);
+        var before = Render(camera);
+        new SceneObject("path").Add<LineRenderer>();
+        Assert.Equal(before.Bytes, Render(camera).Bytes);   // An error in the log would fail the test, too.
+    });
+
     [Theory, InlineData(false), InlineData(true)]
     public void The_shadow_of_a_large_object_has_no_seam_where_the_near_shadow_map_ends(bool isMoving) => Stage.Run(() =>
     {

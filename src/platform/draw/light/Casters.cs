@@ -19,7 +19,7 @@ sealed class Casters
     {
         Clear();
         foreach (var renderer in Renderer.All)
-            if (renderer.CastShadows && (mask >> renderer.Object.Layer & 1) != 0) Add(renderer);
+            if (renderer.CastShadows && (mask >> renderer.Object.Layer & 1) != 0 && !renderer.WorldBounds.IsEmpty) Add(renderer);
     }
 
     /// <summary>Collects only large casters such as buildings: too wide for the near shadow map, but smaller than ground planes.</summary>
@@ -54,7 +54,7 @@ sealed class Casters
 
     static long VersionOf(Renderer renderer) => Math.Max(renderer.GeometryVersion, renderer.MaterialsVersion);
 
-    static float Width(in Bounds bounds) => bounds.IsEmpty ? 0 : Math.Max(bounds.Size.X, Math.Max(bounds.Size.Y, bounds.Size.Z));
+    static float Width(in Bounds bounds) => Math.Max(bounds.Size.X, Math.Max(bounds.Size.Y, bounds.Size.Z));
 
     /// <summary>
     /// The light-space bounds of the casters within a distance of the camera. Casters wider than that distance (ground, walls) are left
@@ -66,7 +66,7 @@ sealed class Casters
         foreach (var renderer in Items)
         {
             var bounds = renderer.WorldBounds;
-            if (bounds.IsEmpty || Width(bounds) > distance) continue;
+            if (Width(bounds) > distance) continue;
             if (Vector3.Distance(position, Vector3.Clamp(position, bounds.Min, bounds.Max)) > distance) continue;
             nearby = nearby.With(bounds.Transformed(worldToLight));
         }
