@@ -82,7 +82,7 @@ sealed class FigureMaker
             Teeth = teeth,
             TeethOffsets = teethOffsets,
             JawGaps = [.. body.Modelled.Select(p => JawGap(p - face))],
-            MouthGaps = [.. body.Modelled.Select(p => MouthGap(p - face, mouth))],
+            FaceGaps = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
         };
         ApplyProportions(model);
@@ -201,9 +201,9 @@ sealed class FigureMaker
         };
     }
 
-    // Outlines follow the jaw from the chin and taper off halfway to the ears, or they would look like scars from below.
+    // Outlines follow the jaw from below the chin and taper off halfway to the ears, or they would look like scars from below.
     // The gap is closed again where the neck is hidden.
-    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((p.Z + 2.5f) / 10.5f) * Ease.SmoothStep((p.Y + 28) / 12));
+    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((p.Z + 2.5f) / 6) * Ease.SmoothStep((p.Y + 28) / 12));
 
     // Outlines draw a fine line between the lips, which ends before the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)
@@ -211,6 +211,13 @@ sealed class FigureMaker
         var share = Ease.SmoothStep((3 - MathF.Abs(p.X)) / 1.5f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
         return new(0, (mouth.IsUpper(p) ? 0.045f : -0.045f) * share, 0);
+    }
+
+    // They also draw one where closed eyelids meet.
+    Vector3 LidGap(Vector3 p)
+    {
+        var closing = sculptor.Eyelids.Offset(p with { X = MathF.Abs(p.X) } - anatomy.At("Eye"), 1, 1).Y;
+        return new(0, -0.04f * Math.Clamp(closing / 0.15f, -1, 1), 0);
     }
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>

@@ -21,8 +21,8 @@ sealed class FigureModel
     public required Vector3[][][] TeethOffsets { get; init; }
     /// <summary>By how much outlines take each body vertex to be apart from the same place above the jaw.</summary>
     public required Vector3[] JawGaps { get; init; }
-    /// <summary>By how much outlines take each body vertex to be away from the line between the lips.</summary>
-    public required Vector3[] MouthGaps { get; init; }
+    /// <summary>By how much outlines take each body vertex to be away from the line between the lips or the eyelids.</summary>
+    public required Vector3[] FaceGaps { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

@@ -12,6 +12,9 @@ public sealed class LookTests : FigureTest
 {
     const int Size = 400;
 
+    static readonly VolumeProfile? lines = VolumeProfile.Read("lines",
+        """{"ToonOutline": {"Intensity": 1, "Width": 10}}""", static _ => null);
+
     static Light Sun => SceneObject.All<Light>().First(static light => light.IsOn);
 
     [Theory]
@@ -122,6 +125,37 @@ public sealed class LookTests : FigureTest
         }
     });
 
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Outlines_show_whether_the_eyes_are_closed(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        var skin = figure.Object.AllBelow<SkinnedRenderer>().First(static r => r.Mesh!.Shapes.Count > 0);
+        var eye = figure.Object.AllBelow<Transform>().First(static t => t.Object.Name == "LeftEye").Position;
+        foreach (var weight in new[] { 0, 100 })
+        {
+            skin.SetShape("eyeBlinkLeft", weight);
+            Pixels View(bool withLines) => Photograph(eye + Vector3.UnitZ, eye, fieldOfView: 17, withLines: withLines);
+            var (plain, lined) = (View(false), View(true));
+            var ink = Enumerable.Range(Size / 2 - 25, 50).Max(y => 1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]));
+            Assert.True(ink > 0.3f == weight > 0, $"{ink} at {weight}");
+        }
+    });
+
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Outlines_do_not_fill_the_gaps_between_the_fingers_of_a_whole_figure(string id) => Run(() =>
+    {
+        const float Height = 0.7f;   // metres. The lines are as wide as usual ones in a picture of 2 m.
+        var figure = AddActor(id);
+        Play("waving", actors: figure);
+        var hand = Bone(figure, BonePath.RightHand).Position + Vector3.UnitY * 0.08f;
+        Pixels View(bool withLines) =>
+            Photograph(hand + Vector3.UnitZ, hand, 2 * MathF.Atan(Height / 2) / Maths.Radians, withSky: false, withLines: withLines);
+        int Covered(Pixels picture) => PixelsIn(picture, Size / 2, Size / 4).Where(static (_, i) => i % Size < Size * 5 / 8)
+            .Count(static pixel => pixel.W > 0.5f);
+        var (plain, lined) = (View(false), View(true));
+        Assert.InRange(Covered(lined) / (float)Covered(plain), 1.1f, 1.4f);
+    });
+
     [Fact]
     public void Paving_hides_the_grid() => Run(() =>
     {
@@ -193,13 +227,16 @@ public sealed class LookTests : FigureTest
         Frames(5);
     }
 
-    static Pixels Photograph(Vector3 from, Vector3 at, float fieldOfView, bool withSky = true, Quality? quality = null)
+    static Pixels Photograph(
+        Vector3 from, Vector3 at, float fieldOfView, bool withSky = true, Quality? quality = null, bool withLines = false)
     {
         Quality.Fixed = quality ?? Quality.Still;
         var target = RenderTexture.Take(Size, Size, Format.Byte);
         var camera = new SceneObject("photographer").Add<Camera>();
         camera.Target = target;
         camera.FieldOfView = fieldOfView;
+        camera.Post = withLines;
+        if (withLines) camera.Add<Volume>(static volume => volume.OwnProfile = lines);
         camera.Background = withSky ? Vector4.UnitW : Vector4.Zero;
         camera.Mask = LayerCom.Get.cameraDeputy.Mask & ~(1u << SceneLayers.Light | 1u << SceneLayers.Camera);
         camera.Transform.Position = from;

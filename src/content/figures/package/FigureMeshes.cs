@@ -86,7 +86,7 @@ sealed class FigureMeshes
         Parallel.For(0, shapes.Length, i => shapes[i] = Shape(i, teethStarts));
         Skin.Shapes = [.. shapes];
         var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
-            .Select(n => (Index: n.Value, Gap: (model.Parts[n.Key.Part] == "neck" ? model.JawGaps : model.MouthGaps)[n.Key.Vertex]))
+            .Select(n => (Index: n.Value, Gap: (model.Parts[n.Key.Part] == "neck" ? model.JawGaps : model.FaceGaps)[n.Key.Vertex]))
             .Where(static gap => gap.Gap != default).ToArray();
         Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
     }

@@ -31,11 +31,12 @@ const float Fold = 0.008;        // more is neither an edge between two faces th
 
 const float FineFold = 0.0029;   // skin that covers itself by more has a fine line
 
-const float ThinPart = 0.5;      // the width of lines along hard edges, as a part of the whole
-const float FinePart = 0.35;     // the same for lines within a face or a hand
+const float ThinPart = 0.5;      // the width of lines along hard edges and between closed lips, as a part of the whole
+const float FinePart = 0.35;     // the same for other lines within a face or a hand
 const float FirstSkin = 0.751;   // see DrawItem.Thing
 // The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
 const vec2 InkMetres = vec2(0.015, 0.025);
+const float HandInkMetres = 0.0035;   // the same for hands, or the ink would fill the gaps between the fingers
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
 
 // Places and lengths are counted in samples.
@@ -61,8 +62,9 @@ float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(
 
 float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
-    float widest = Across * _Widths[kind];
-    return clamp(InkMetres[kind] * inverseDepth / unit, FarPart * widest, widest);
+    // The arms of a resting body are stretched out to the sides.
+    float widest = Across * _Widths[kind], hand = kind * sat(20 * abs(mark.g - 0.5) - 6);
+    return clamp(mix(InkMetres[kind], HandInkMetres, hand) * inverseDepth / unit, FarPart * widest, widest);
 }
 
 void propose(float found, vec2 direction, float inverseDepth) {
@@ -83,10 +85,10 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
     if (isNear) {
-        // Where that way is shorter, as between the lips, the line is fine. So it is where skin covers itself by a little. In a hollow and on
-        // a slope, that takes more.
+        // Where that way is shorter, as between the lips, the line is thin, and each side gets half of it. It is fine where skin covers itself
+        // by a little. In a hollow and on a slope, that takes more.
         float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
-        cover = max(cover, FinePart * sat(max(isTheirs ? 300 * gap : 0, 3 * step)));
+        cover = max(cover, max(ThinPart / 2 * sat(300 * gap), FinePart * sat(3 * step)));
     }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
