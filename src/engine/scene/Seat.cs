@@ -11,6 +11,7 @@ static class Seat
     const float MaxSlideMetres = 0.3f;   // on a bed the legs are meant to lie
     const float CalfMetres = 0.07f;   // half its thickness
     const float ReachMetres = 3;
+    const float LeastFlatness = 0.9f;   // the sides of a pillow are steeper
 
     public static void Place(ArchiveActor figure, ArchiveBase furniture)
     {
@@ -21,8 +22,37 @@ static class Seat
         if (!Physics.Ray(new(figure.SeenPosition + ReachMetres * Vector3.UnitY, -Vector3.UnitY), surfaces, out var top)) return;
         if (!Physics.Ray(new(hips - ReachMetres * Vector3.UnitY, Vector3.UnitY), skin, out var underside)) return;
         var lift = top.Point.Y - underside.Point.Y;
-        if (lift is > GiveMetres and < MaxLiftMetres) figure.Transform.Position += lift * Vector3.UnitY;
-        else if (Math.Abs(lift) <= GiveMetres) FreeLegs(figure, surfaces);
+        // The figure is above the floor if it was aligned along the other axis before, and was put onto another part of the furniture.
+        var height = figure.SeenPosition.Y - furniture.SeenPosition.Y;
+        if (height < GiveMetres) height = 0;
+        if (height + lift is > GiveMetres and < MaxLiftMetres)
+            figure.Transform.Position += Clear(skin, surfaces, top.Point.Y, lift) * Vector3.UnitY;
+        else if (Math.Abs(height + lift) <= GiveMetres)
+        {
+            figure.Transform.Position -= height * Vector3.UnitY;
+            FreeLegs(figure, surfaces);
+        }
+    }
+
+    /// <summary>
+    /// How far the body must rise until no part of it is in the seat, which may be lower in the middle, between two cushions. What stands
+    /// on the seat, such as a backrest, does not count.
+    /// </summary>
+    /// <param name="lift">The least result.</param>
+    static float Clear(List<Collider> skin, List<Collider> seat, float seatHeight, float lift)
+    {
+        var ceiling = seatHeight + GiveMetres;
+        foreach (var part in skin)
+        {
+            var toWorld = part.Transform.LocalToWorld;
+            foreach (var vertex in part.Get<SkinnedRenderer>()!.Bake().Positions)
+            {
+                var point = Vector3.Transform(vertex, toWorld);
+                if (ceiling - point.Y > lift && Physics.Ray(new(point with { Y = ceiling }, -Vector3.UnitY), seat, out var hit)
+                    && hit.Normal.Y > LeastFlatness) lift = Math.Max(lift, hit.Point.Y - point.Y);
+            }
+        }
+        return lift;
     }
 
     /// <summary>Moves somebody who sits on a deep seat forward until the lower legs hang in front of it.</summary>
