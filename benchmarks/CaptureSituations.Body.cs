@@ -37,4 +37,54 @@ sealed partial class CaptureSituations
         var hips = figure.Bone(RightUpperLeg)!.Position - figure.Bone(LeftUpperLeg)!.Position;
         return MathF.Abs(PoseViewHelper.TwistDegrees(figure.Bone(UpperChest)!.Position - figure.Bone(Hips)!.Position, hips, shoulders));
     }
+
+    void RestHands()
+    {
+        var deepest = 0f;
+        var farthest = 0f;
+        FollowAll(["handsOnHips", "onChair", "crossLegged"], () =>
+        {
+            foreach (var hand in new[] { LeftHand, RightHand })
+            {
+                var depth = FigureSkin.Depth(captured.Actor, hand);
+                deepest = Math.Max(deepest, depth);
+                farthest = Math.Max(farthest, -depth);
+            }
+        });
+        Limits.PrintRow("hands on hips or thighs: cm within them", deepest * 100, 3);
+        Limits.PrintRow("hands on hips or thighs: cm away from them", farthest * 100, 6);
+    }
+
+    void LieOnGround()
+    {
+        var lowest = 0f;
+        var highest = 0f;
+        FollowAll(["leaningBack", "lyingSide"], () =>
+        {
+            var height = FigureSkin.LowestY(captured.Actor);
+            lowest = Math.Min(lowest, height);
+            highest = Math.Max(highest, height);
+        });
+        Limits.PrintRow("sitting or lying on the ground: cm below it", -lowest * 100, GroundMeters * 100);
+        Limits.PrintRow("sitting or lying on the ground: cm above it", highest * 100, GroundMeters * 100);
+    }
+
+    /// <summary>Shows every figure in these poses from three sides, from head to foot.</summary>
+    void FollowAll(string[] poses, Action measure)
+    {
+        foreach (var id in Stage.FigureIds)
+        {
+            var figure = stage.ShowOnly(id);
+            foreach (var pose in poses)
+            {
+                figure.LibraryPose(pose);
+                foreach (var degrees in new[] { -35, 0, 35 })
+                {
+                    stage.Camera.AimAtBody(figure.Actor, degrees);
+                    Follow($"{pose} whole {id} {degrees}", stage.Camera.Photograph());
+                    measure();
+                }
+            }
+        }
+    }
 }

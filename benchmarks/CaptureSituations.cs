@@ -53,6 +53,8 @@ sealed partial class CaptureSituations : IDisposable
         situations.StandInGroups();
         situations.WorkAtDesk();
         situations.TurnAway();
+        situations.RestHands();
+        situations.LieOnGround();
         situations.FollowPhotographs();
     }
 

@@ -63,6 +63,9 @@ sealed class BodyPoseView
     /// <summary>Whether the legs have left the pose of the figure. Until then it stays as high as it was.</summary>
     public bool HasMovedLegs { get; private set; }
 
+    public bool HasMovedLeftArm => leftArm.HasFollowed;
+    public bool HasMovedRightArm => rightArm.HasFollowed;
+
     /// <summary>The rotation from rest that the chest is easing toward.</summary>
     public Quaternion ChestGoal => TrunkRotation(shoulderLine.Goal, trunkAxis.Goal);
 

@@ -18,6 +18,7 @@ static class Grounding
         (LeftLowerLeg, 0.12f),
         (LeftUpperLeg, 0.22f),
         (LeftUpperArm, 0.15f),
+        (LeftLowerArm, 0.09f),
         (Head, 0.2f),
     ];
 

@@ -23,7 +23,7 @@ sealed class PoseView
     readonly GraphDataHolder graphDataHolder;
     readonly CaptureSkeleton moCapSke;
     readonly BodyPoseView body;
-    readonly HeadTouch headTouch;
+    readonly HandContact handContact;
     readonly FingerPoseView leftHand;
     readonly FingerPoseView rightHand;
     readonly TrackedRotation head = new(EasePerFrame);
@@ -65,7 +65,7 @@ sealed class PoseView
             moCapSke.Write(current);
         }
         hipJoints = MiddleOfHipJoints();
-        headTouch = new(actor.rig.Figure);
+        handContact = new(actor.rig.Figure);
         leftHand = new(moCapSke, isLeft: true);
         rightHand = new(moCapSke, isLeft: false);
         _faceProxyWrapper = new(actor.rig.mpr);
@@ -83,13 +83,13 @@ sealed class PoseView
         if (graphDataHolder.worldPosePacket is { } pose)
         {
             body.UpdatePosePointPositions(pose);
-            headTouch.Track(pose);
+            handContact.Track(pose);
         }
         var moves = body.Update();
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
         if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);
         if (IsNew(graphDataHolder.facePacket, ref lastFace)) UpdateFacePointPositions(lastFace!);
-        moves |= leftHand.Update() | rightHand.Update() | UpdateHead() | headTouch.IsMoving;
+        moves |= leftHand.Update() | rightHand.Update() | UpdateHead() | handContact.IsMoving;
         blinker.UpdateBlink(Math.Max(seconds, 1e-3f), blinks);
         if (moves) CopyPoseToActor();
         else if (wasMoving) HandOverToRig();
@@ -158,10 +158,10 @@ sealed class PoseView
         moCapSke.Read(hp);
         hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
         actor.rig.SetHumanPose(hp);
-        headTouch.Apply();
-        actor.rig.Figure.Read(hp);   // for the next capture
         if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
         else KeepFeet();
+        handContact.Apply(body.HasMovedLeftArm, body.HasMovedRightArm);
+        actor.rig.Figure.Read(hp);   // for the next capture
         EventManager.Post(MoCapManager.FIGURE_MOVED);
     }
 

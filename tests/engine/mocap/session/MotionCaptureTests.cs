@@ -289,6 +289,39 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(FigureSkin.Gap(actor, LeftHand, Head), 0, 0.02f);
     });
 
+    /// <summary>Errors of depth put hands within whatever they rest on.</summary>
+    [Theory]
+    [InlineData("onChair"), InlineData("handsOnHips")]
+    public void A_hand_that_seems_to_be_within_the_body_rests_on_it(string pose) => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, pose);
+        foreach (var hand in new[] { BodyPoint.LeftHand, BodyPoint.RightHand })
+        {
+            ref var landmark = ref performer.Seen.Body![(int)hand];
+            var hip = performer.Seen.Body[(int)hand + 8].Position;
+            var knee = performer.Seen.Body[(int)hand + 10].Position;
+            var inside = pose == "onChair" ? (hip + knee) / 2 : hip;
+            landmark = landmark with { Position = Vector3.Lerp(landmark.Position, inside, 0.6f) };
+        }
+        CatchUp();
+        foreach (var hand in new[] { LeftHand, RightHand }) Assert.InRange(FigureSkin.Depth(actor, hand), -0.05f, 0.03f);
+    });
+
+    [Fact]
+    public void Hands_that_seem_to_be_below_the_ground_lie_flat_on_it_and_leave_the_hips_there() => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 1, "leaningBack");
+        foreach (var hand in new[] { BodyPoint.LeftHand, BodyPoint.RightHand })
+        {
+            ref var landmark = ref performer.Seen.Body![(int)hand];
+            landmark = landmark with { Position = landmark.Position + new Vector3(0, 0.12f, 0) };
+        }
+        CatchUp();
+        Assert.InRange(FigureSkin.LowestY(actor), -0.03f, 0.01f);
+        foreach (var hand in new[] { LeftHand, RightHand }) Assert.InRange(actor.rig.Figure.Bone(hand)!.Position.Y, 0.01f, 0.06f);
+        Assert.InRange(Height(actor, LeftUpperLeg), 0, 0.13f);
+    });
+
     [Fact]
     public void A_hand_that_the_head_hides_lies_behind_it() => RunWithCapture(() =>
     {
@@ -400,7 +433,7 @@ public sealed class MotionCaptureTests : MenuTest
         var waving = Forearm();
         FollowWithout(BodyPoint.LeftHand, "handsOnHips");
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
-        Assert.InRange(Maths.Angle(waving, Forearm()), 0, 1);
+        Assert.InRange(Maths.Angle(waving, Forearm()), 0, 3);   // the hand gives way to the body
 
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
     });

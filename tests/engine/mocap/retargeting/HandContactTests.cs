@@ -4,7 +4,7 @@ using Xunit.Abstractions;
 
 namespace Tovix.Tests;
 
-public sealed class HeadTouchTests(ITestOutputHelper output) : StudioTest
+public sealed class HandContactTests(ITestOutputHelper output) : StudioTest
 {
     [WeightsFact]
     public void Hands_that_touch_the_head_in_a_picture_do_so_on_the_figure_and_raised_ones_stay_off_it() => Run(() =>

@@ -5,10 +5,10 @@ using static Tovix.Platform.HumanBone;
 namespace RuruzAdi;
 
 /// <summary>
-/// Keeps the hands as near to the head as the performer's are to theirs. The directions of the arms alone leave a hand that touches the
-/// head beside it, as no two people have the same proportions.
+/// Keeps the hands as near to the head as the performer's are to theirs, and lets them rest on the body and the ground. The directions of
+/// the arms alone leave them beside what they touch, or within it, as no two people have the same proportions.
 /// </summary>
-sealed class HeadTouch
+sealed class HandContact
 {
     // How far the wrist or the palm of a hand that touches the performer's head is from its middle, in metres.
     static readonly Vector3 Touching = new(0.25f, 0.285f, 0.335f);
@@ -30,6 +30,7 @@ sealed class HeadTouch
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
     const float Arrived = 0.001f;
+    const float BendPerFrame = 0.08f;   // Slower than the arm: a little way may turn a hand from one side of a thigh to the other.
 
     static readonly HumanBone[] HandJoints = [LeftHand, LeftMiddleProximal, LeftMiddleIntermediate, LeftMiddleDistal, LeftThumbDistal];
 
@@ -38,7 +39,7 @@ sealed class HeadTouch
     readonly Hand left = new(LeftUpperArm, BodyPoint.LeftLowerArm);
     readonly Hand right = new(RightUpperArm, BodyPoint.RightLowerArm);
 
-    public HeadTouch(Humanoid figure)
+    public HandContact(Humanoid figure)
     {
         this.figure = figure;
         head = HeadBounds(figure);
@@ -53,13 +54,15 @@ sealed class HeadTouch
         Track(body, right);
     }
 
-    /// <summary>Moves the arms of the figure after it has been posed, a little further in each frame.</summary>
-    public void Apply()
+    /// <summary>
+    /// Moves the arms of the figure after it has been posed, a little further in each frame. Those that have not left its own pose stay.
+    /// </summary>
+    public void Apply(bool hasMovedLeft, bool hasMovedRight)
     {
         IsMoving = false;
         if (head.Size == Vector3.Zero) return;
-        Apply(left);
-        Apply(right);
+        if (hasMovedLeft) Apply(left);
+        if (hasMovedRight) Apply(right);
     }
 
     /// <summary>A hidden hand stays where it was, like the arm.</summary>
@@ -91,14 +94,23 @@ sealed class HeadTouch
         var upperArm = hand.UpperArm;
         if (figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
             || figure.Bone(upperArm + 4) is not { } wrist) return;
-        var rest = (hand.IsBehindHead ? WayBehindHead(hand) : WayToHead(hand)) - hand.Shift;
+        var way = hand.IsBehindHead ? WayBehindHead(hand) : WayToHead(hand);
+        way += BodySurface.WayOut(figure, wrist.Position + way);
+        var rest = way - hand.Shift;
         hand.Shift += rest * PoseView.EasePerFrame;
         IsMoving |= rest.Length() > Arrived;
-        if (hand.Shift.Length() < Arrived) return;
-        var rotation = wrist.Rotation;
-        var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
-        ArmReach.Solve(figure, upperArm, wrist.Position + hand.Shift, elbow);
-        wrist.Rotation = rotation;
+        if (hand.Shift.Length() > Arrived)
+        {
+            var rotation = wrist.Rotation;
+            var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
+            ArmReach.Solve(figure, upperArm, wrist.Position + hand.Shift, elbow);
+            wrist.Rotation = rotation;
+        }
+        var straight = wrist.Rotation;
+        BodySurface.Lay(figure, hand.IsLeft);
+        hand.Bend.Track(Quaternion.Conjugate(straight) * wrist.Rotation, Quaternion.Identity);
+        IsMoving |= hand.Bend.Ease();
+        wrist.Rotation = Quaternion.Normalize(straight * hand.Bend.LastRotation);
     }
 
     Vector3 WayToHead(Hand hand)
@@ -160,5 +172,8 @@ sealed class HeadTouch
 
         /// <summary>How far it has been moved from where the directions of the arm put it.</summary>
         public Vector3 Shift { get; set; }
+
+        /// <summary>How it is bent at the wrist to lie on a surface.</summary>
+        public TrackedRotation Bend { get; } = new(BendPerFrame);
     }
 }
