@@ -51,6 +51,9 @@ sealed partial class CaptureSituations : IDisposable
         situations.Sit();
         situations.RaiseHands();
         situations.StandInGroups();
+        situations.StandInFront();
+        situations.PassEachOther();
+        situations.MoveElbowAcrossBorder();
         situations.WorkAtDesk();
         situations.TurnAway();
         situations.RestHands();

@@ -9,7 +9,7 @@ sealed class CapturedFigure(ArchiveActor actor, HumanPose start) : IDisposable
 {
     const int RunsPerPhotograph = 10;
     const float PhotographSeconds = 0.1f;
-    const int FramesPerPicture = 4;
+    const float FramesPerSecond = 60;
     const int FramesPerPhotograph = 60;   // by then the figure has caught up
 
     readonly NetworkFinder finder = new(new(), NetworkFinder.ShippedWeights);
@@ -42,19 +42,24 @@ sealed class CapturedFigure(ArchiveActor actor, HumanPose start) : IDisposable
     public void FollowPhotograph(Pixels picture)
     {
         Reset();
-        for (var run = 0; run < RunsPerPhotograph; run++) Follow(picture, PhotographSeconds);
-        for (var frame = 0; frame < FramesPerPhotograph; frame++) view?.Update(PhotographSeconds, blinks: false);
+        Accept(finder.FindInPhotograph(picture), picture);
+        for (var frame = 0; frame < FramesPerPhotograph; frame++) view?.Update(1 / FramesPerSecond, blinks: false);
         BenchHost.Frame();   // twisting and stretching parts follow their bones
     }
 
     public void Follow(Pixels picture, float seconds)
     {
-        Seen = finder.Find(picture, seconds);
+        Accept(finder.Find(picture, seconds), picture);
+        for (var time = 0.5f / FramesPerSecond; time < seconds; time += 1 / FramesPerSecond)
+            view?.Update(1 / FramesPerSecond, blinks: false);
+    }
+
+    void Accept(Detection seen, Pixels picture)
+    {
+        Seen = seen;
         holder.HeightOverWidth = (float)picture.Height / picture.Width;
         if (Seen.Body != null) holder.AcceptWorldPose(Seen.Body);
         if (Seen.Face != null) holder.AcceptFace(Seen.Face);
-        if (!holder.HasPacket) return;
-        view ??= new(actor, holder);
-        for (var frame = 0; frame < FramesPerPicture; frame++) view.Update(seconds / FramesPerPicture, blinks: false);
+        if (holder.HasPacket) view ??= new(actor, holder);
     }
 }

@@ -106,9 +106,8 @@ sealed class Shoot : IDisposable
     KeyPoint[]? LookAtPhotograph(Pixels picture)
     {
         stage.Tracker.Track(new(16, 16));
-        var filter = new KeyPointFilter();
         KeyPoint[]? seen = null;
-        for (var run = 1; run <= RunsPerPhotograph; run++) seen = filter.ApplyToStill(stage.Tracker.Track(picture), run);
+        for (var run = 1; run <= RunsPerPhotograph; run++) seen = KeyPoint.Mean(seen, stage.Tracker.Track(picture), run);
         return seen;
     }
 

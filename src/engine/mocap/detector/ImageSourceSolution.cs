@@ -32,7 +32,7 @@ public abstract class ImageSourceSolution : Component
     public void Play()
     {
         if (graphRunner != null) Stop();
-        var detector = graphRunner = new(options);
+        var detector = graphRunner = new(options with { isPhotograph = imageSource is StaticImageSource });
         sourceInUse = imageSource;
         var loop = Start(Run());
         // The first step of the loop has already run, and may have stopped this run.

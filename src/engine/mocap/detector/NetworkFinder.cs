@@ -10,10 +10,11 @@ sealed class NetworkFinder : ILandmarkFinder
     const float HeadMargin = 2.4f;
     const int MinHeadPoints = 3;
 
-    // By then the crops and filters have settled on a photograph, and more runs would only keep a core busy.
-    const int MaxRunsOnSamePicture = 30;
+    // By then the crops have closed in on the person, and the mean of all runs hardly changes.
+    const int RunsOnPhotograph = 10;
 
     readonly bool smooths;
+    readonly bool isPhotograph;
     readonly BodyTracker? bodyTracker;
     readonly FaceTracker? faceTracker;
     readonly HandNetwork? handNetwork;
@@ -23,13 +24,13 @@ sealed class NetworkFinder : ILandmarkFinder
     readonly DepthFilter depthFilter = new();
     KeyPoint[]? bodyAndHands;
     KeyPoint[]? face;
-    int pictureHash;
-    int runsOnSamePicture;
+    Detection? photograph;
 
     /// <summary>Works with either the body or the face weights missing. Throws, with a line for the user, if both are.</summary>
     public NetworkFinder(DetectorOptions options, string weightsFolder)
     {
         smooths = options.smoothLandmarks;
+        isPhotograph = options.isPhotograph;
         var bodyFolder = Path.Combine(weightsFolder, "body");
         var faceFolder = Path.Combine(weightsFolder, "face");
         if (Directory.Exists(bodyFolder)) bodyTracker = new(bodyFolder);
@@ -50,15 +51,32 @@ sealed class NetworkFinder : ILandmarkFinder
 
     public Detection Find(Pixels picture, float seconds)
     {
-        if (CountRunsOn(picture) <= MaxRunsOnSamePicture) Track(picture, seconds);
-        var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
-        var body = bodyAndHands == null ? null : lifter.LiftBody(bodyAndHands[..LinkModel.BodyKeyPoints], picture);
-        if (smooths) body = depthFilter.Apply(body, seconds);
-        if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        if (handNetwork == null) return new(body, faceLandmarks);
-        var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
-        var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);
-        return new(body, faceLandmarks, leftHand, rightHand);
+        if (isPhotograph) return photograph ??= FindInPhotograph(picture);
+        Track(picture, waits: true);
+        if (!smooths) return Lift(picture);
+        bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
+        face = faceFilter.Apply(face, seconds);
+        var detection = Lift(picture);
+        return detection with { Body = depthFilter.Apply(detection.Body, seconds) };
+    }
+
+    /// <summary>
+    /// The mean of several runs is better than any of them. No other answer is given meanwhile: the figure would keep what only the first
+    /// runs see, or not, depending on which of them it follows in time.
+    /// </summary>
+    public Detection FindInPhotograph(Pixels picture)
+    {
+        KeyPoint[]? meanBody = null;
+        KeyPoint[]? meanFace = null;
+        for (var run = 1; run <= RunsOnPhotograph; run++)
+        {
+            Track(picture, waits: false);
+            meanBody = KeyPoint.Mean(meanBody, bodyAndHands, run);
+            meanFace = KeyPoint.Mean(meanFace, face, run);
+        }
+        bodyAndHands = meanBody;
+        face = meanFace;
+        return Lift(picture);
     }
 
     public void Dispose()
@@ -68,36 +86,33 @@ sealed class NetworkFinder : ILandmarkFinder
         handNetwork?.Dispose();
     }
 
-    void Track(Pixels picture, float seconds)
+    void Track(Pixels picture, bool waits)
     {
         var body = bodyTracker?.Follow(picture);
-        if (body == null)
+        if (waits && bodyTracker?.IsWaiting == true) face = null;
+        else if (body == null)
         {
             face = faceTracker?.Track(picture, head: null);
             body = bodyTracker?.Find(picture, faceTracker?.Face);
         }
         if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
         bodyAndHands = body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
-        if (!smooths) return;
-        bodyAndHands = runsOnSamePicture == 1
-            ? bodyFilter.Apply(bodyAndHands, seconds)
-            : bodyFilter.ApplyToStill(bodyAndHands, runsOnSamePicture);
-        face = faceFilter.Apply(face, seconds);
+    }
+
+    Detection Lift(Pixels picture)
+    {
+        var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
+        if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
+        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture);
+        if (handNetwork == null) return new(body, faceLandmarks);
+        var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
+        var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);
+        return new(body, faceLandmarks, leftHand, rightHand);
     }
 
     static Crop? HeadCrop(KeyPoint[] body)
     {
         var head = KeyPoint.VisiblePositions(body.Take(LinkModel.Shoulder));
         return head.Length < MinHeadPoints ? null : Crop.Around(head, HeadMargin);
-    }
-
-    int CountRunsOn(Pixels picture)
-    {
-        var hasher = new HashCode();
-        hasher.AddBytes(picture.Bytes);
-        var hash = hasher.ToHashCode();
-        runsOnSamePicture = hash == pictureHash ? runsOnSamePicture + 1 : 1;
-        pictureHash = hash;
-        return runsOnSamePicture;
     }
 }

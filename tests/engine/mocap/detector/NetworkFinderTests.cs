@@ -31,6 +31,61 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.True(finder.Find(Photograph(away), 1).IsEmpty);
     });
 
+    [WeightsFact]
+    public void The_large_person_in_front_is_found_and_not_a_whole_one_behind() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var front = AddActor();
+        var behind = AddActor("tomo");
+        behind.Transform.Position = new(-0.9f, 0, -2.5f);
+        var chest = Bone(front, BonePath.Spine2).Position;
+        var picture = Photograph(Aim(front, chest with { X = -0.15f }, distance: 1.2f, degrees: 0));
+        Assert.Equal(0, finder.FindInPhotograph(picture).Body![LandmarkIds.Pose.LEFT_KNEE].Visibility, 1f);
+        front.Object.Active = false;
+        picture = Photograph(Aim(front, chest with { X = -0.15f }, distance: 1.2f, degrees: 0));
+        Assert.Equal(1, finder.FindInPhotograph(picture).Body![LandmarkIds.Pose.LEFT_KNEE].Visibility);
+    });
+
+    /// <summary>They walk past each other, and the one in front hides the other for a moment.</summary>
+    [WeightsFact]
+    public void Somebody_who_passes_behind_another_is_followed_and_not_mixed_up() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var followed = AddActor();
+        var other = AddActor("tomo");
+        Play("cheering", actors: followed);
+        Play("handsOnHips", actors: other);
+        var camera = Aim(followed, new(0, 0.95f, 0), distance: 3.4f, degrees: 0);
+        followed.Transform.Position = new(-1, 0, -0.4f);
+        other.Transform.Position = new(50, 0, 0);
+        Frames();
+        finder.Find(Photograph(camera), 1);
+        for (var x = -1f; x <= 1; x += 0.08f)
+        {
+            followed.Transform.Position = new(x, 0, -0.4f);
+            other.Transform.Position = new(-x, 0, 0.4f);
+            Frames();
+            var body = finder.Find(Photograph(camera), 1 / 15f).Body;
+            if (MathF.Abs(x) < 0.5f || body == null) continue;
+            Assert.InRange(LimbErrors(TruePoints(followed, camera), body).Average(), 0, 30);
+        }
+        Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
+    });
+
+    [WeightsFact]
+    public void A_photograph_has_one_answer_however_often_it_is_shown() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("waving", actors: mira);
+        var picture = Photograph(AimAtBody(mira, 0));
+        using var finder = CreateFinder(new() { isPhotograph = true });
+        var first = finder.Find(picture, 0.1f);
+        Assert.NotNull(first.Body);
+        Assert.Same(first, finder.Find(picture, 3));
+        using var again = CreateFinder(new() { isPhotograph = true });
+        Assert.Equal(first.Body, again.Find(picture, 0.5f).Body);
+    });
+
     /// <summary>A guess for hidden hips is too high, which would make the figure bow by 20 degrees and more.</summary>
     [WeightsFact]
     public void Hips_are_not_guessed_behind_a_desk_or_below_the_picture() => Run(() =>

@@ -29,6 +29,15 @@ public sealed class VisibilityFilterTests
         Assert.False(SeesKnee(0.8f, y: 199));
     }
 
+    [Fact]
+    public void A_joint_that_moves_a_little_near_the_edge_of_the_picture_stays_seen_or_unseen()
+    {
+        Assert.True(SeesKnee(0.8f, y: 194));
+        Assert.True(SeesKnee(0.8f, y: 197));
+        Assert.False(SeesKnee(0.8f, y: 199));
+        for (var i = 0; i < 20; i++) Assert.False(SeesKnee(0.8f, y: 197));
+    }
+
     bool SeesKnee(float score, float y = 150)
     {
         var raw = new KeyPoint[LinkModel.BodyKeyPoints];

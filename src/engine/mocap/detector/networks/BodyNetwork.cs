@@ -26,23 +26,26 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     int[] peaks = [];   // The cells in the middle of people, or of things that look a little like people.
 
     /// <summary>
-    /// The points of one person, in the order of <see cref="LinkModel.Body"/>, with raw scores: of the one whose nose is nearest to a place
-    /// in the picture, or of the one nearest to the middle of the crop.
+    /// The points of the person in the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores. It may be nobody.
     /// </summary>
-    public KeyPoint[] Detect(Pixels picture, Crop crop, Vector2? nose = null)
+    public KeyPoint[] Detect(Pixels picture, Crop crop)
     {
         Run(picture, crop);
-        if (nose is not { } position) return Decode(BestCell(centerMap, new(GridSide / 2), isAlone: true), crop);
-        var expected = crop.ToCrop(position) * GridSide;
-        return Decode(peaks.MaxBy(cell => Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff)), crop);
+        return Decode(BestCell(centerMap, new(GridSide / 2), isAlone: true), crop);
     }
 
-    /// <summary>The points of the people who are seen best. Some may be nobody.</summary>
-    public KeyPoint[][] DetectAll(Pixels picture, Crop crop, int maxPeople)
+    /// <summary>
+    /// The points of several people: of those who are seen best, or of the one whose nose is nearest to a place in the picture and of their
+    /// neighbours. Some may be nobody.
+    /// </summary>
+    public KeyPoint[][] DetectAll(Pixels picture, Crop crop, int maxPeople, Vector2? nose = null)
     {
         Run(picture, crop);
+        var expected = nose is { } position ? crop.ToCrop(position) * GridSide : default;
         var people = new List<int>();
-        foreach (var cell in peaks.OrderByDescending(Score))
+        foreach (var cell in peaks.OrderByDescending(cell => nose == null
+            ? Score(cell)
+            : Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff)))
             if (people.Count < maxPeople && !people.Exists(person => IsSamePerson(person, cell))) people.Add(cell);
         return [.. people.Select(person => Decode(person, crop))];
     }

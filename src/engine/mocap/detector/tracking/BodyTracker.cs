@@ -11,7 +11,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float PersonScore = 0.36f;
     const int PointsInPersonScore = 7;
     const int MaxCandidates = 3;
-    const float FaceWeight = 0.8f;   // The crop around a face often leaves out legs that are in the picture.
+    const float FaceWeight = 0.6f;   // The crop around a face often leaves out legs that are in the picture.
 
     // In sizes of the face, which is measured from the brows to the chin.
     const float FacesInCrop = 7;
@@ -22,28 +22,70 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float SearchMargin = 1.7f;
     const float CropTolerance = 0.04f;
 
+    // How much somebody can seem to change between two pictures: the way of most points in metres, and the colour of the clothes. In
+    // company, whoever differs more is somebody else, who hides the person. The longer that takes, the less is known.
+    const float MaxChange = 1;
+    const float MaxChangeInCompany = 0.3f;
+    const float MoreChangePerPicture = 0.02f;
+    const float ChangePerColor = 0.006f;   // on a scale of 0 to 255
+    const float ColorBlendPerPicture = 0.2f;
+    const float VelocityBlendPerPicture = 0.3f;
+    const float CropGrowthPerPicture = 0.05f;
+    const float MetersToNeighbor = 0.3f;
+    const int PicturesInCompany = 30;
+    const int PicturesToWait = 30;
+    const int PicturesToWaitForNobody = 5;
+
     readonly BodyNetwork network = new(weightsFolder);
     VisibilityFilter visibility = new();
     Crop crop;
     KeyPoint[]? previous;
     bool isMirrored;
+    Vector2 velocity;   // in pixels per picture
+    Vector3 clothes;
+    int picturesHidden;
+    int picturesAlone;
+    (int, int) pictureSize;
+
+    /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
+    public bool IsWaiting => previous != null && picturesHidden > 0;
 
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
-    public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? Find(picture);
+    public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? (IsWaiting ? null : Find(picture));
 
     /// <summary>Finds the same person again, or nobody.</summary>
     public KeyPoint[]? Follow(Pixels picture)
     {
+        if (pictureSize != (picture.Width, picture.Height)) previous = null;   // another film
+        pictureSize = (picture.Width, picture.Height);
         if (previous == null) return null;
+        var way = velocity * (picturesHidden + 1);
+        var view = IsWaiting ? new(crop.Center + way, crop.Size * (1 + CropGrowthPerPicture * picturesHidden)) : crop;
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
         isMirrored = !isMirrored;
-        var raw = network.Detect(picture, isMirrored ? crop.Mirrored : crop, previous[LinkModel.Nose].Position);
-        if (isMirrored) raw = LinkModel.WithSidesSwapped(raw);
-        return previous = IsPerson(raw) ? Accept(raw, picture) : null;
+        var people = network.DetectAll(
+            picture, isMirrored ? view.Mirrored : view, MaxCandidates, previous[LinkModel.Nose].Position + way);
+        if (isMirrored) people = Array.ConvertAll(people, LinkModel.WithSidesSwapped);
+        var raw = people[0];
+        var isInCompany = picturesAlone < PicturesInCompany;
+        var maxChange = isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden : MaxChange;
+        if (!IsPerson(raw) || Change(picture, raw, way) > maxChange)
+        {
+            var patience = !isInCompany ? 0 : IsPerson(raw) ? PicturesToWait : PicturesToWaitForNobody;
+            if (++picturesHidden > patience) previous = null;
+            return null;
+        }
+        var isNeighbor = MetersToNeighbor * PixelsPerMeter(raw);
+        var seesNeighbor = people.Any(other => IsPerson(other) && Vector2.Distance(Chest(other), Chest(raw)) > isNeighbor);
+        picturesAlone = seesNeighbor ? 0 : picturesAlone + 1;
+        velocity = Vector2.Lerp(velocity, (Chest(raw) - Chest(previous)) / (picturesHidden + 1), VelocityBlendPerPicture);
+        clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, raw), ColorBlendPerPicture);
+        picturesHidden = 0;
+        return previous = Accept(raw, picture);
     }
 
-    /// <summary>Finds the person who is seen best.</summary>
+    /// <summary>Finds the person in front.</summary>
     /// <param name="face">One that is in the picture. Where little more than a face is, the body is easier to find with it.</param>
     public KeyPoint[]? Find(Pixels picture, Crop? face = null)
     {
@@ -60,8 +102,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
         void Look(Crop place, Vector2 nose, float weight)
         {
-            var raw = network.Detect(picture, place, nose);
-            var score = raw.Average(static point => point.Score) * weight;
+            var raw = network.DetectAll(picture, place, 1, nose)[0];
+            var aside = Chest(raw).X / picture.Width * 2 - 1;
+            var clarity = raw.Average(static point => point.Score);
+            var score = clarity * clarity * PixelsPerMeter(raw) * weight / (1 + aside * aside);
             if (score <= bestScore || !IsPerson(raw)) return;
             bestScore = score;
             crop = place;
@@ -92,10 +136,55 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average() >= PersonScore
         && MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) >= ShoulderScore;
 
+    /// <summary>How large somebody is, whatever part of them is in the picture.</summary>
+    static float PixelsPerMeter(KeyPoint[] raw)
+    {
+        // The median, because limbs of a neighbour are too far away, and some point at the camera.
+        var sizes = LinkModel.Body.Links.Where(link => IsUsable(raw[link.From]) && IsUsable(raw[link.To]))
+            .Select(link => link.In(raw).Length() / link.Meters).Order().ToArray();
+        return sizes.Length == 0 ? 0 : sizes[sizes.Length / 2];
+    }
+
+    static Vector2 Chest(KeyPoint[] raw) => (raw[LinkModel.Shoulder].Position + raw[LinkModel.Shoulder + 1].Position) / 2;
+
+    static Vector2 Hips(KeyPoint[] raw) => (raw[LinkModel.Hip].Position + raw[LinkModel.Hip + 1].Position) / 2;
+
+    /// <param name="way">How far the person has probably moved since they were seen.</param>
+    float Change(Pixels picture, KeyPoint[] raw, Vector2 way)
+    {
+        // They may also have stopped.
+        var share = Math.Clamp(Vector2.Dot(Chest(raw) - Chest(previous!), way) / MathF.Max(1, way.LengthSquared()), 0, 1);
+        var steps = raw.Zip(previous!, (now, before) => Vector2.Distance(now.Position, before.Position + way * share)).Order();
+        return steps.ElementAt(raw.Length / 2) / PixelsPerMeter(previous!)
+            + Vector3.Distance(ColorOfClothes(picture, raw), clothes) * ChangePerColor;
+    }
+
+    /// <summary>The mean colour between the shoulders and the hips.</summary>
+    static Vector3 ColorOfClothes(Pixels picture, KeyPoint[] raw)
+    {
+        const int Samples = 8;
+        var (left, right) = (raw[LinkModel.Shoulder].Position, raw[LinkModel.Shoulder + 1].Position);
+        var toHips = Hips(raw) - Chest(raw);
+        var sum = Vector4.Zero;
+        for (var row = 1; row <= Samples; row++)
+            for (var column = 1; column <= Samples; column++)
+            {
+                var place = Vector2.Lerp(left, right, column / (Samples + 1f)) + toHips * row / (Samples + 1);
+                if (!Crop.IsInside(picture, place, border: 0)) continue;
+                var pixel = ((picture.Height - 1 - (int)place.Y) * picture.Width + (int)place.X) * 4;
+                sum += new Vector4(picture.Bytes[pixel], picture.Bytes[pixel + 1], picture.Bytes[pixel + 2], 1);
+            }
+        return sum.AsVector3() / MathF.Max(1, sum.W);
+    }
+
     KeyPoint[] Start(KeyPoint[] raw, Pixels picture)
     {
         visibility = new();
         isMirrored = false;
+        picturesHidden = 0;
+        velocity = default;
+        picturesAlone = PicturesInCompany;   // The next look is a closer one, which may differ.
+        clothes = ColorOfClothes(picture, raw);
         return Accept(raw, picture);
     }
 

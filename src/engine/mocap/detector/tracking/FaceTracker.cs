@@ -66,9 +66,9 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     static Crop? BestBox(ImageNetwork network, Pixels picture, Crop crop)
     {
         var (shape, values) = network.Run(picture, crop)[0];
-        var side = (int)shape[3];
-        var cells = side * side;
-        var bestScore = MinBoxScore;
+        var gridSide = (int)shape[3];
+        var cells = gridSide * gridSide;
+        var bestRank = 0f;
         Crop? best = null;
         for (var anchor = 0; anchor < Anchors.Length; anchor++)
             for (var cell = 0; cell < cells; cell++)
@@ -76,11 +76,15 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
                 // Five planes per anchor: x, y, width, height, score.
                 var box = values.AsSpan(anchor * 5 * cells + cell);
                 var score = Sigmoid(box[4 * cells]);
-                if (score <= bestScore) continue;
-                bestScore = score;
-                var center = new Vector2(cell % side + Sigmoid(box[0]), cell / side + Sigmoid(box[cells])) / side;
-                var size = Vector2.Exp(new(box[2 * cells], box[3 * cells])) * Anchors[anchor] / side * crop.Size;
-                best = new(crop.ToPicture(center), new(MathF.Max(size.X, size.Y)), crop.Radians);
+                if (score <= MinBoxScore) continue;
+                var center = new Vector2(cell % gridSide + Sigmoid(box[0]), cell / gridSide + Sigmoid(box[cells])) / gridSide;
+                var size = Vector2.Exp(new(box[2 * cells], box[3 * cells])) * Anchors[anchor] / gridSide * crop.Size;
+                var side = MathF.Max(size.X, size.Y);
+                var aside = 2 * center.X - 1;
+                var rank = score * side / (1 + aside * aside);
+                if (rank <= bestRank) continue;
+                bestRank = rank;
+                best = new(crop.ToPicture(center), new(side), crop.Radians);
             }
         return best;
     }

@@ -35,22 +35,6 @@ sealed class KeyPointFilter
         return previous = filtered;
     }
 
-    /// <summary>
-    /// For a picture that is seen again and again: nothing moves in it, so the mean of all runs is better than any of them. Later ones
-    /// count more, because the crop closes in on the subject.
-    /// </summary>
-    /// <param name="run">Counts from 1 for each picture.</param>
-    public KeyPoint[]? ApplyToStill(KeyPoint[]? points, int run)
-    {
-        if (points == null || previous == null || run == 1) return Restart(points);
-        var share = 2f / (run + 1);
-        var mean = (KeyPoint[])points.Clone();
-        for (var i = 0; i < points.Length; i++)
-            if (points[i].IsVisible == previous[i].IsVisible)
-                mean[i] = points[i] with { Position = Vector2.Lerp(previous[i].Position, points[i].Position, share) };
-        return Restart(mean);
-    }
-
     /// <summary>The share of the way to a new value that a low-pass filter covers in that time.</summary>
     public static float Blend(float cutoffHz, float seconds) => 1 - MathF.Exp(-MathF.Tau * cutoffHz * seconds);
 

@@ -20,6 +20,8 @@ sealed class VisibilityFilter
     // Relative to the side of the crop. The network puts a joint that has left the picture on its edge, often with a fair score.
     const float PictureBorder = 0.02f;
     const float HipBorder = 0.05f;
+    // A joint that is on the way out is seen for longer than one that comes in. Otherwise it would come and go with every small movement.
+    const float BorderToStay = 0.01f;
 
     readonly float[] scores = new float[LinkModel.BodyKeyPoints];
     KeyPoint[]? previous;
@@ -28,7 +30,8 @@ sealed class VisibilityFilter
     {
         for (var i = 0; i < scores.Length; i++)
         {
-            var border = (i is LinkModel.Hip or LinkModel.Hip + 1 ? HipBorder : PictureBorder) * crop.Size.X;
+            var border = crop.Size.X
+                * (i is LinkModel.Hip or LinkModel.Hip + 1 ? HipBorder : previous?[i].IsVisible == true ? BorderToStay : PictureBorder);
             var score = Crop.IsInside(picture, raw[i].Position, border) ? raw[i].Score : 0;
             scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
         }
