@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix3;
 using Tovix3.Tools;
-using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 

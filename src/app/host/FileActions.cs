@@ -4,7 +4,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using Tovix3.Painting;
-using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 

@@ -2,7 +2,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
-using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 

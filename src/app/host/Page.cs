@@ -3,7 +3,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Painting;
-using static Tovix3.Command.Types;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetViewMode.Types;
 

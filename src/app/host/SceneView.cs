@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3;
-using static Tovix3.Command.Types;
 using static Tovix3.EditCameraNode.Types.OperType;
 using static Tovix3.Native.NativeBridge;
 

@@ -7,7 +7,6 @@ using Tovix3;
 using Tovix3.Native;
 using Tovix3.Painting;
 using Tovix3.Tools;
-using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 

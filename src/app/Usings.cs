@@ -1,0 +1,1 @@
+global using Method = Tovix3.Command.Types.Method;
