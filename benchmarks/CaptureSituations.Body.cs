@@ -1,4 +1,6 @@
+using System.Numerics;
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3;
 using static Tovix.Platform.HumanBone;
 
@@ -67,6 +69,44 @@ sealed partial class CaptureSituations
         });
         Limits.PrintRow("sitting or lying on the ground: cm below it", -lowest * 100, GroundMeters * 100);
         Limits.PrintRow("sitting or lying on the ground: cm above it", highest * 100, GroundMeters * 100);
+    }
+
+    /// <summary>Somebody else holds an arm before the lens for two seconds.</summary>
+    void CoverLens()
+    {
+        const float MetersToArm = 0.22f;
+        const float NearestMeters = 0.05f;
+        const float HeightOfArm = 1.35f;
+        var arm = Stage.AddFigure("tomo");
+        arm.LibraryPose("relaxed");
+        foreach (var isLeft in new[] { true, false }) arm.PlaceHand(isLeft, new(1.3f, 0, 0), elbow: -Vector3.UnitY);
+        var near = stage.Camera.Near;
+        stage.Camera.Near = NearestMeters;
+        var performer = stage.ShowOnly("mira");
+        performer.LibraryPose("relaxed");
+        var largestTurn = 0f;
+        foreach (var bottom in new[] { 0.9f, 0.5f })
+        {
+            Aim(performer, 0, bottom);
+            var lens = stage.Camera.Transform.Position;
+            captured.Reset();
+            Vector3[]? before = null;
+            for (var i = 0; i < 5 * PicturesPerSecond; i++)
+            {
+                var seconds = (float)i / PicturesPerSecond;
+                var cover = Maths.SmoothStep(0.6f, 1.2f, seconds) - Maths.SmoothStep(2.6f, 3.2f, seconds);
+                arm.Actor.Transform.Position = new(0.5f, lens.Y - HeightOfArm - 0.3f * (1 - cover), lens.Z - MetersToArm);
+                BenchHost.Frame();
+                var picture = stage.Camera.Photograph();
+                captured.Follow(picture, 1f / PicturesPerSecond);
+                if (i % PicturesPerSecond == 0) Save($"covered {bottom} {i:000}", picture);
+                if (seconds < 0.5f) before = Legs();
+                else largestTurn = Math.Max(largestTurn, before!.Zip(Legs(), Maths.Angle).Max());
+            }
+        }
+        stage.Camera.Near = near;
+        arm.Actor.Object.Destroy();
+        Limits.PrintRow("an arm covers the lens: largest turn of a leg", largestTurn, 5);
     }
 
     /// <summary>Shows every figure in these poses from three sides, from head to foot.</summary>

@@ -58,6 +58,7 @@ sealed partial class CaptureSituations : IDisposable
         situations.TurnAway();
         situations.RestHands();
         situations.LieOnGround();
+        situations.CoverLens();
         situations.FollowPhotographs();
     }
 
