@@ -102,7 +102,7 @@ sealed partial class CaptureSituations
             var picture = stage.Camera.Photograph();
             captured.Follow(picture, 1f / FilmPicturesPerSecond);
             if (i % FilmPicturesPerSecond == 0) Save($"elbow {i:000}", picture);
-            var hand = captured.Actor.rig.Figure.Bone(HumanBone.RightHand)!.Position;
+            var hand = captured.Actor.rig.Figure.Bone(HumanBone.LeftHand)!.Position;
             // The figure first has to reach the pose.
             if (before is { } last && i > FilmPicturesPerSecond) largestJump = MathF.Max(largestJump, Vector3.Distance(last, hand));
             before = hand;

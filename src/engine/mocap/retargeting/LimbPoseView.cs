@@ -59,6 +59,8 @@ sealed class LimbPoseView
         var end = rootPoint + 4;
         var seesJoint = body.Visibility(joint) > 0;
         var seesEnd = seesJoint && body.Visibility(end) > 0;
+        Upper.IsSeen = seesJoint;
+        Lower.IsSeen = seesEnd;
         if (seesJoint || body.Visibility(end) > 0) atRest = null;
         if (seesJoint) Upper.Track(body[joint] - body[rootPoint]);
         else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(atRest ?? body[joint] - body[rootPoint]);

@@ -8,14 +8,21 @@ sealed class TrackedDirection(Vector3 start)
 {
     const float Tolerance = 1e-3f;
     const float GuessToleranceDegrees = 20;
+    // A segment that has been hidden for a while may be far from where it was. It sets out slowly when it is seen again.
+    const float SlowestEasePerFrame = 0.02f;
+    const float MoreEasePerFrame = 0.002f;
 
     // Not normalized, so that it can pass through zero on its way to the opposite direction.
     Vector3 eased = Maths.Normal(start);
+    float easePerFrame = PoseView.EasePerFrame;
 
     /// <summary>The last direction that was seen or guessed.</summary>
     public Vector3 Goal { get; private set; } = Maths.Normal(start);
 
     public Vector3 Value => Maths.Normal(eased);
+
+    /// <summary>Whether the goal comes from the latest picture.</summary>
+    public bool IsSeen { get; set; } = true;
 
     public void Track(Vector3 segment)
     {
@@ -36,8 +43,10 @@ sealed class TrackedDirection(Vector3 start)
     /// <summary>Advances one frame. Returns false once the direction has arrived.</summary>
     public bool Ease()
     {
+        easePerFrame += IsSeen ? MoreEasePerFrame : -MoreEasePerFrame;
+        easePerFrame = Math.Clamp(easePerFrame, SlowestEasePerFrame, PoseView.EasePerFrame);
         if (Vector3.Distance(eased, Goal) < Tolerance) return false;
-        eased = Vector3.Lerp(eased, Goal, PoseView.EasePerFrame);
+        eased = Vector3.Lerp(eased, Goal, easePerFrame);
         return true;
     }
 }

@@ -453,6 +453,24 @@ public sealed class MotionCaptureTests : MenuTest
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
     });
 
+    [Fact]
+    public void An_arm_that_comes_back_into_the_picture_does_not_jump() => RunWithCapture(() =>
+    {
+        Follow("handsOnHips");
+        FollowAbove(BodyPoint.LeftLowerArm, "cheering");
+        Frames(EasingFrames);
+        performer.Perform(model);
+        var largestStep = 0f;
+        StepUntil(() =>
+        {
+            var before = Bone(actor, BonePath.RightHand).Position;
+            Frames(1);
+            largestStep = Math.Max(largestStep, Vector3.Distance(before, Bone(actor, BonePath.RightHand).Position));
+            return Performer.LimbError(model, actor) < 6;
+        });
+        Assert.InRange(largestStep, 0.005f, 0.05f);
+    });
+
     /// <summary>The guess of the network would raise it, as it hardly knows what hides arms.</summary>
     [Fact]
     public void An_arm_that_something_hides_hangs() => RunWithCapture(() =>
