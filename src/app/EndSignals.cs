@@ -13,13 +13,16 @@ static class EndSignals
     /// <summary>Whether the frame should end early, so that the changes can be saved.</summary>
     public static bool IsWaiting { get; private set; }
 
+    /// <summary>Whether a signal has been refused and nothing has been saved since. The next one ends the program.</summary>
+    public static bool HasRefused { private get; set; }
+
     /// <param name="save">
     /// Runs between the steps of a frame or, if that takes too long, on another thread. If it returns false, the program goes on, so that
-    /// the user can make room and save. The next signal tries again, and ends the program anyway.
+    /// the user can make room and save. If he does not, the next signal tries again, and ends the program anyway.
     /// </param>
     public static void Handle(Func<bool> save)
     {
-        var hasRefused = false;
+        HasRefused = false;
         foreach (var signal in new[] { PosixSignal.SIGHUP, PosixSignal.SIGINT, PosixSignal.SIGQUIT, PosixSignal.SIGTERM })
             registrations.Add(PosixSignalRegistration.Create(signal, OnSignal));
         // Whoever writes a file that is larger than allowed gets an error, too, as on a full disk.
@@ -28,8 +31,8 @@ static class EndSignals
 
         void OnSignal(PosixSignalContext context)
         {
-            var mayRefuse = !hasRefused;
-            hasRefused = true;
+            var mayRefuse = !HasRefused;
+            HasRefused = true;
             var hasSaved = new ManualResetEventSlim();
             var isLate = false;
             IsWaiting = true;

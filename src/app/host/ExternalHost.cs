@@ -31,7 +31,7 @@ sealed class ExternalHost : Host
     {
         base.Handle(command);
         if (command.Main != Method.InitComplete) return;
-        ArchiveCom.Get.Saved += _ => Project.Changes.MarkSaved(ArchiveCom.Get.lastSaved);
+        ArchiveCom.Get.Saved += _ => Project.Settle(ArchiveCom.Get.lastSaved);
         IsReady = true;
     }
 

@@ -73,7 +73,7 @@ sealed class Project
         var mayHaveChanged = Changes.Update();
         if (mayHaveChanged) pageSettings = Page.Settings;
         isBackupDue |= mayHaveChanged && Changes.ArePersonal;
-        if (isBackupDue && Clock.AnimationSeconds >= nextBackupTime)
+        if ((isBackupDue || UnsavedFile.HasFailed) && Clock.AnimationSeconds >= nextBackupTime)
         {
             isBackupDue = false;
             nextBackupTime = Clock.AnimationSeconds + BackupSeconds;

@@ -1,6 +1,6 @@
+using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Tools;
 
 namespace Tovix.App;
 
@@ -18,6 +18,9 @@ sealed class UnsavedFile(Project project)
 
     /// <summary>Null while there is none.</summary>
     public string? FilePath => file?.Name;
+
+    /// <summary>Whether the last attempt to write it has failed.</summary>
+    public bool HasFailed { get; private set; }
 
     static string MainFolder => Path.Combine(Paths.Data, "unsaved");
 
@@ -67,7 +70,20 @@ sealed class UnsavedFile(Project project)
     /// <summary>Writes the unsaved changes, if there are any. Returns false if that failed in all folders.</summary>
     public bool Write()
     {
-        lock (gate) return Guard.Run("Writing unsaved changes", this, static file => file.Synchronize());
+        lock (gate)
+        {
+            try
+            {
+                Synchronize();
+                HasFailed = false;
+            }
+            catch (Exception e)
+            {
+                if (!HasFailed) Log.Error("Unsaved changes could not be written", e);   // not at every attempt
+                HasFailed = true;
+            }
+            return !HasFailed;
+        }
     }
 
     void Synchronize()
@@ -80,10 +96,24 @@ sealed class UnsavedFile(Project project)
         var scene = new TovixScene(changed) { Project = project.UnsavedSettings };
         // Copies of the program that are ended together must not choose the same name, or offer a file that is being replaced.
         using var shared = DataLock.Take();
-        var path = Places().FirstOrDefault(place => ProtocalTools.WriteMsgToFile(place, scene))
-            ?? throw new IOException("no folder has room for them");
+        var bytes = scene.ToByteArray();
+        var path = Places().FirstOrDefault(CanStore) ?? throw new IOException("no folder has room for them");
         if (path != FilePath) Delete();
         Use(path);
+
+        bool CanStore(string place)
+        {
+            try
+            {
+                Files.Store(place, bytes, createFolder: false);
+                return true;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                if (!HasFailed) Log.Error($"{place} could not be written: {e.Message}");
+                return false;
+            }
+        }
     }
 
     IEnumerable<string> Places()
@@ -113,6 +143,7 @@ sealed class UnsavedFile(Project project)
         {
             file?.Dispose();
             file = null;
+            EndSignals.HasRefused = false;
         }
     }
 

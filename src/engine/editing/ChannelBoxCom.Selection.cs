@@ -12,6 +12,7 @@ public sealed partial class ChannelBoxCom
 {
     void OnEditCurSelectNodes(EditCurSelectNodes request)
     {
+        if (ObjSelectCom.Get.Selected.Count == 0) Log.Warn("EditCurSelectNodes needs a selected object; SelectObject chooses it");
         var isOn = request.OptBool;
         var index = (int)request.OptValue;
         switch (request.OperType)

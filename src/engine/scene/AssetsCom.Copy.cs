@@ -81,13 +81,16 @@ public sealed partial class AssetsCom
                 if (AddPropCheckLoad(request.Id, request.Path) is not { } prop) return;
                 prop.Get<ArchiveProp>()!.OnReplace(original);
                 break;
-            case ArchiveCamera camera:
+            case ArchiveCamera camera when request.Id == "":   // no package can take its place
                 camera.OnReplace(request.OperType == Tovix3.ReplaceObject.Types.OperType.ReplaceTargetCamera);
                 break;
             case ArchiveLight light:
                 if (!Enum.TryParse<TXLightType>(request.Id, out var kind)) return;
                 light.OnReplace(kind);
                 break;
+            case var other:
+                Log.Warn($"ReplaceObject cannot put \"{request.Id}\" in the place of {other.Object.Name}, a {other.nodeType}");
+                return;
         }
         request.OperType = Tovix3.ReplaceObject.Types.OperType.ReplaceFinish;
         ProtocalTools.SendProtocal(Method.ReplaceObject, request);

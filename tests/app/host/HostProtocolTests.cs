@@ -94,6 +94,7 @@ public sealed class HostProtocolTests
             ("SelectObject", null, "\"objects\":1", "objects"),
             ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
             ("DelObject", null, null, "SelectObject chooses it"),   // because nothing is selected any more
+            ("EditCurSelectNodes", null, "\"operType\":\"SetLock\"", "SelectObject chooses it"),
             ("EditGroup", null, "\"operType\":\"Remove\"", "SelectObject chooses one"),
             ("OperPath", null, "\"operType\":\"Del\",\"index\":4", "no path 4"),
             ("OperNote3D", null, "\"operType\":\"Del\"", "no such note"),
@@ -101,6 +102,7 @@ public sealed class HostProtocolTests
             ("MaterialOperation", null, "\"profilelName\":\"x\",\"operKeyValue\":{\"key\":\"x\"}", "GetMaterialData chooses a figure"),
             ("SetCamera", null, "\"id\":\"c_9\"", "no camera \"c_9\""),
             ("ReplaceObject", null, "\"object\":99", "no such object to replace"),
+            ("ReplaceObject", null, "\"operType\":\"ReplaceProp\",\"id\":\"ball\",\"path\":\"pro/ball\",\"object\":1", "a Camera"),
             ("EditConstraintNode", null, """
                 "operType":"AddSlider","cstType":"CstParent","targetIndex":5,"node":{"sliders":[{"cstIndex":4,"localPath":"no/bone"}]}
                 """, "There is no \"no/bone\" in the node 4"),
@@ -113,6 +115,10 @@ public sealed class HostProtocolTests
             ("CapturePainting", "CapturePainting", "\"shotType\":\"AINormal\",\"path\":\"x.png\"", "CreateAIPic"),
             ("CapturePainting", "CapturePainting", "\"shotType\":\"FinPage\",\"path\":\"x.png\"", "SetViewMode"),
             ("CapturePainting", "CapturePainting", "\"path\":\"/no/folder/x.png\"", "there is no folder /no/folder"),
+            ("CapturePainting", "CapturePainting", """
+                "shotType":"Shotcut","renderSize":{"width":90000,"height":9},"path":"x.png"
+                """, "cannot be drawn"),
+            ("UpdateBoxShow", null, "\"sType\":\"All\",\"cName\":\"c_9\"", "no camera \"c_9\""),
             ("SaveTovixScene", "SaveTovixSceneDone", "\"path\":\"/no/folder/x.tovix3d\"", "there is no folder /no/folder"),
             ("SaveTovixScene", "SaveTovixSceneDone", "", "its path is empty"),
             ("LoadTovixScene", "LoadTovixSceneFinished", "\"path\":\"/no/scene.tovix3d\"", "Cant Find /no/scene.tovix3d"),
@@ -188,7 +194,8 @@ public sealed class HostProtocolTests
     public async Task An_edit_that_has_no_answer_is_not_reported_as_failed()
     {
         using var program = await StartWithScene();
-        foreach (var operation in (string[])["SetLock", "SetActive", "AlignX"])
+        program.Send(Line("SelectObject", "\"object\":5"));
+        foreach (var operation in (string[])["SetLock", "SetActive", "SetCastShadow"])
             program.Send(Line("EditCurSelectNodes", $"\"operType\":\"{operation}\""));
         program.Send("""{"frames":2}""");
         program.Send("""{"stats":true}""");
@@ -255,9 +262,7 @@ public sealed class HostProtocolTests
     public async Task A_failed_rescue_is_tried_again()
     {
         using var program = await StartWithScene();
-        var unsaved = Path.Combine(program.Data, "unsaved");
-        Directory.Delete(unsaved);   // the start has looked into it
-        File.WriteAllText(unsaved, "in the way");
+        var unsaved = FillDisk(program);
         Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
         Assert.NotNull((await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["error"]);
         File.Delete(unsaved);
@@ -265,6 +270,60 @@ public sealed class HostProtocolTests
         program.Process.StandardOutput.Close();
         await program.WaitForExit();
         Assert.Single(Directory.GetFiles(unsaved));
+    }
+
+    [Fact]
+    public async Task A_signal_is_refused_again_if_something_has_been_saved_since_the_last_one()
+    {
+        using var program = await StartWithScene();
+        FillDisk(program);
+        await Refuse();
+        program.Send(Line("SaveTovixScene", $"\"path\":\"{program.Data}/saved.tovix3d\""));
+        await program.ReadUntil("SaveTovixSceneDone");
+        program.Send(Line("AddProp", "\"id\":\"chair\",\"path\":\"pro/furniture/chair\""));
+        await program.ReadUntil("SceneSnapshot");
+        await Refuse();
+        program.Send("{\"stats\":true}");
+        Assert.NotNull((await program.ReadUntil(static answer => answer["stats"] != null))[^1]);
+        Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
+        Assert.Equal(143, await program.WaitForExit());
+
+        async Task Refuse()
+        {
+            Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
+            Assert.NotNull((await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["error"]);
+        }
+    }
+
+    [Fact]
+    public async Task A_backup_for_which_there_was_no_room_is_written_as_soon_as_there_is()
+    {
+        using var program = await StartWithScene();
+        var unsaved = FillDisk(program);
+        program.Send("""{"tap":[20,20]}""");
+        for (var turn = 0; turn < 3; turn++) await TenSeconds();
+        File.Delete(unsaved);
+        for (var turn = 0; turn < 20 && !Directory.Exists(unsaved); turn++) await TenSeconds();
+        Assert.True(Directory.Exists(unsaved));
+        program.Process.Kill();
+        await program.WaitForExit();
+        Assert.Single(program.Log.Split('\n'), static line => line.Contains("could not be written"));
+
+        async Task TenSeconds()
+        {
+            program.Send("""{"frames":600}""");
+            program.Send("""{"stats":true}""");   // no request, because after those the scene is looked at again
+            await program.ReadUntil(static answer => answer["stats"] != null);
+        }
+    }
+
+    /// <summary>Leaves no room for unsaved work until the file with the returned path is deleted.</summary>
+    static string FillDisk(ProgramProcess program)
+    {
+        var unsaved = Path.Combine(program.Data, "unsaved");
+        Directory.Delete(unsaved);   // the start has looked into it
+        File.WriteAllText(unsaved, "in the way");
+        return unsaved;
     }
 
     [Fact]

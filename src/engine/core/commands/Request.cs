@@ -91,6 +91,15 @@ public sealed class Request(Command command, Sender sender, Action<string>? fail
     /// <summary>Why the current command has failed, for an answer that has a field for it; empty if no problem was logged.</summary>
     public static string Problem => current is { problem: not null } request ? request.Reason : "";
 
+    /// <summary>Runs a step that may fail without making the current command fail.</summary>
+    public static T Attempt<T>(Func<T> step)
+    {
+        var problem = current?.problem;
+        var result = step();
+        current?.problem = problem;
+        return result;
+    }
+
     /// <summary>Makes the action a part of the current command, which ends when the action has run. So it has to run some time.</summary>
     public static Action Later(Action step)
     {

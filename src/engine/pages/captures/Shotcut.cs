@@ -13,6 +13,7 @@ namespace Tovix3.Painting;
 /// </summary>
 public sealed class Shotcut : Component
 {
+    const string Tip = "tip";   // among the data of an exception: what users are told instead of its message
     const float MaxPixels = 8000 * 6000;   // with effects, a picture of this size takes two gigabytes
 
     readonly Queue<Action> queue = [];
@@ -68,7 +69,7 @@ public sealed class Shotcut : Component
         FinishWriting();   // Both pictures could go to the same file, and would need twice the memory.
         if (!LayerCom.Get.layers.Alive())
         {
-            Fail(request, "没有打开的场景，请先打开或新建", done);
+            Fail(request, "no scene is open; LoadTovixScene opens one", done, tip: "没有打开的场景，请先打开或新建");
             return;
         }
         if (request.Path == "")
@@ -80,7 +81,7 @@ public sealed class Shotcut : Component
         catch (Exception e)
         {
             Log.Error($"The picture {request.Path} could not be taken", e);
-            Fail(request, e.Message, done);
+            Fail(request, e.Message, done, (string?)e.Data[Tip]);
         }
     }
 
@@ -118,10 +119,10 @@ public sealed class Shotcut : Component
         answer();
     }
 
-    static void Fail(CapturePainting request, string reason, Action<string?> done)
+    static void Fail(CapturePainting request, string reason, Action<string?> done, string? tip = null)
     {
-        EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({reason})");
-        done(reason);
+        EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({tip ?? reason})");
+        done(Request.Sender == Sender.Host ? reason : tip ?? reason);
     }
 
     /// <summary>Hides the handles, bones and other overlays, and leaves a closeup, until the result is disposed.</summary>
@@ -162,6 +163,9 @@ public sealed class Shotcut : Component
         return target;
 
         InvalidOperationException Undrawable(Exception? cause = null) =>
-            new($"此设备无法绘制 {width} x {height} 像素的图片，请换用 1 x 1 到 8000 x 6000 之间的尺寸", cause);
+            new($"{width} x {height} pixels cannot be drawn on this device; choose a size from 1 x 1 to 8000 x 6000", cause)
+            {
+                Data = { [Tip] = $"此设备无法绘制 {width} x {height} 像素的图片，请换用 1 x 1 到 8000 x 6000 之间的尺寸" },
+            };
     }
 }

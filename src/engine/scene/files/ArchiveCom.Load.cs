@@ -143,7 +143,9 @@ public sealed partial class ArchiveCom
     /// pass themselves as the container.
     /// </summary>
     public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? container = null) =>
-        isRestoring ? RestoreNode(record, container) : CreateDetached([record.Clone()], isSelfContained: false).FirstOrDefault();
+        isRestoring
+            ? Request.Attempt(() => RestoreNode(record, container))   // what cannot be restored is kept as it is
+            : CreateDetached([record.Clone()], isSelfContained: false).FirstOrDefault();
 
     /// <summary>Creates a node from a record of another scene. References to nodes outside the record are cleared.</summary>
     public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached([record.Clone()], isSelfContained: true).FirstOrDefault();
@@ -171,8 +173,13 @@ public sealed partial class ArchiveCom
     /// <summary>Deletes a dissolved container, unless it holds records that could not be restored: they have no other place.</summary>
     internal void DeleteDissolved(ArchiveBase container)
     {
-        if (!UnrestoredIn(container.index).Any()) container.Delete();
-        else EventManager.Tips($"{container.Object.Name}里还有无法读取的对象，所以予以保留");
+        if (!UnrestoredIn(container.index).Any())
+        {
+            container.Delete();
+            return;
+        }
+        Log.Warn($"{container.Object.Name} stays, because it holds objects that cannot be read");
+        EventManager.Tips($"{container.Object.Name}里还有无法读取的对象，所以予以保留");
     }
 
     /// <summary>Runs an action that creates nodes from records by itself.</summary>

@@ -22,11 +22,13 @@ public sealed partial class CameraCom
     void SelectObject(SelectObject request)
     {
         var entity = Ring.Get.GetGoEntity(request.Object);
+        if (entity?.Get<ArchiveScene>() is { isFileRoot: true }) entity = null;   // what is done to it would be done to the whole scene
         var isForHost = Request.Sender == Sender.Host && !ObjSelectCom.Get.IsModeOfHost;
         if (isForHost) hostChoice = (entity, Clock.Now, Input.PressCount);
         if (entity == null)
         {
-            if (isForHost) InputCom.Get.UnSelectTargetObject();
+            var isAlone = isForHost || ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single;
+            if (isAlone) InputCom.Get.UnSelectTargetObject();
             Log.Warn($"SelectObject Cant Find : {request.Object}");
             return;
         }

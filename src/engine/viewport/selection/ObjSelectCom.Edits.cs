@@ -220,6 +220,7 @@ public sealed partial class ObjSelectCom
         };
         var camera = CameraCom.FindByName(cameraName);
         if (objects.Count == 0) Refuse("There is nothing to frame; SelectObject chooses an object", "没有可框显的物体，请先选中或添加");
+        else if (camera == null && cameraName != CameraCom.Get.curVCameraId) Log.Warn($"UpdateBoxShow found no camera \"{cameraName}\"");
         else if (camera is { isTargetCamera: true })
             Refuse("A target camera always looks at its target, so it frames nothing else", "目标相机始终朝向它的目标，无法框显");
         else camera?.Get<VirtualCamera>()!.UpdateCameraBoxSelect(type, objects);

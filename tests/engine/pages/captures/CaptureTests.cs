@@ -158,7 +158,7 @@ public sealed class CaptureTests : FigureTest
             RenderSize = new() { Width = width, Height = height },
             Path = isDrawable ? UnwritablePath() : NewPath(),
         };
-        Assert.Contains(isDrawable ? "could not be written" : "无法绘制", Ask(Method.CapturePainting, request).Error);
+        Assert.Contains(isDrawable ? "could not be written" : "cannot be drawn", Ask(Method.CapturePainting, request).Error);
         Assert.Equal(0, Answers);
         Assert.False(System.IO.File.Exists(request.Path));
         RuruzAdi.EventManager.Tips("");

@@ -1,7 +1,9 @@
 using System.Numerics;
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using Any = Google.Protobuf.WellKnownTypes.Any;
 
@@ -429,6 +431,19 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void A_host_that_selects_the_set_of_a_loaded_file_selects_nothing() => Run(() =>
+    {
+        AddProp("pro/ball", name: "ball");
+        SaveAndReload();
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Single });
+        Select(Named("ball"));
+        Select(All<ArchiveScene>().Single());
+        Send(Method.DelObject);
+        Frames(2);
+        Assert.True(Named("ball").Alive());
+    });
+
+    [Fact]
     public void Five_hundred_props_load_without_one_message_each() => Run(() =>
     {
         Write(File(), new()
@@ -558,8 +573,12 @@ public sealed class SaveAndLoadTests : SceneFileTest
         group = All<ArchiveGroup>().Single();
         group.Transform.Position = new(0, 0, 5);
         Select(group);
-        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        var details = Any.Pack(new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        var copying = new Command { Main = Method.CopyObject, Details = details };
+        string? error = null;
+        NativeBridge.RecvProtocal(copying.ToByteArray(), fail: reason => error = reason);
         Frames(2);
+        Assert.Null(error);
         var copy = All<ArchiveGroup>().Last();
         copy.Transform.Position = new(0, 0, 7);
         Select(group);
