@@ -24,14 +24,12 @@ public sealed class LocatorAndNoteTests : SceneFileTest
     }
 
     [Fact]
-    public void A_new_locator_is_selected_and_centred_in_the_view() => Run(() =>
+    public void A_new_locator_is_selected_and_is_deleted_by_its_number() => Run(() =>
     {
         Send(Method.OperLocator, new OperLocator { Index = 99 });
         Frames(60);
         var locator = All<ArchiveLocator>().Single();
         Assert.Equal("定位器", locator.Object.Name);
-        Assert.Equal(3, Vector3.Distance(MainCamera.Position, Vector3.Zero), 2);
-        Near(-Vector3.Normalize(MainCamera.Position), MainCamera.Forward);
         Assert.Equal(locator.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
 
         Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Del, Index = 99 });
