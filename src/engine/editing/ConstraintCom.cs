@@ -191,7 +191,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     {
         if (target.Get<ArchiveBase>() is not { } node) return null;
         foreach (var child in target.Children)
-            if (child.Get<ArchiveConstraint>() is { } constraint && constraint.targetIndex == node.index) return constraint;
+            if (child.Get<ArchiveConstraint>() is { } constraint && constraint.targetIndex == node.index && constraint.Alive())
+                return constraint;
         return node as ArchiveConstraint;
     }
 

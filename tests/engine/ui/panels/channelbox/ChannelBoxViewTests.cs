@@ -304,6 +304,25 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void Channels_lose_their_marks_as_soon_as_the_constraint_is_deleted() => RunWithPanel(() =>
+    {
+        var source = AddLocator("source");
+        var node = Select(AddLocator("box"));
+        Send(Method.EditConstraintNode, new EditConstraintNode
+        {
+            TargetIndex = node.index,
+            CstType = ConstraintType.CstParent,
+            OperType = EditConstraintNode.Types.OperType.AddSlider,
+            Node = new() { IsOn = true, Sliders = { new ConstraintSlider { CstIndex = source.index, Value = 100 } } },
+            OptValue = source.index,
+        });
+        Settle();
+        Assert.Contains("约束关系", Texts());
+        Click("平移X", "全部删除");
+        Assert.DoesNotContain("约束关系", Texts());
+    });
+
+    [Fact]
     public void Visibility_is_typed_or_flicked_and_the_top_bar_follows() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));
