@@ -44,8 +44,11 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
 
     public TovixAsset? asset { get; private set; }
 
-    /// <summary>Whether the node is locked, by itself or with its display layer.</summary>
-    internal bool IsLocked => tranInfo.IsLock || tranInfo.IsLockInDisplayLayer;
+    /// <summary>Whether the node is locked: by itself, with its display layer, or with a group or set that it is in.</summary>
+    internal bool IsLocked => tranInfo.IsLock || tranInfo.IsLockInDisplayLayer || IsInLockedGroup;
+
+    /// <summary>What a locked figure or prop merely carries can still be edited.</summary>
+    internal bool IsInLockedGroup => ParentNode is { } parent && (parent is INodeHolder ? parent.IsLocked : parent.IsInLockedGroup);
 
     /// <summary>Why the user cannot move the object, or a part of it, by moving the view. A message for him, or null if he can.</summary>
     internal string? HoldOf(Transform part) =>

@@ -14,5 +14,8 @@ static class SelectionEdits
             EventManager.Tips("物体所在的显示层已隐藏，请先在通道盒中显示该层");
         if (operation == OperType.SetLock && ObjSelectCom.Get.Selected.Any(DisplayLayerCom.Get.IsLockInDisplayLayer))
             EventManager.Tips("物体所在的显示层已锁定，请先在通道盒中解锁该层");
+        else if (operation == OperType.SetLock && !isOn
+            && ObjSelectCom.Get.Selected.Any(static item => item.archiveBase is { IsInLockedGroup: true }))
+            EventManager.Tips("物体所在的组或场景已锁定，请先将其解锁");
     }
 }

@@ -15,7 +15,7 @@ namespace Tovix3;
 public sealed partial class ObjSelectCom
 {
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
-    const string LockedTip = "锁定的对象保持不变，请先解锁";
+    const string LockedTip = "锁定的对象和组保持不变，请先解锁";
 
     // Repeated copies form a row, unless something else is done in between. Its spacing is the offset by which the user has moved the first
     // copy from the original.
@@ -116,7 +116,8 @@ public sealed partial class ObjSelectCom
     void DelObject(DelObject _)
     {
         var toDelete = new List<GoEntity>();
-        foreach (var info in Editable(selectTranList))
+        var chosen = Editable(selectTranList);
+        foreach (var info in chosen)
             if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
         if (toDelete.Count == 0)
         {
@@ -124,10 +125,18 @@ public sealed partial class ObjSelectCom
             return;
         }
         CollectHeld(toDelete);
+        TellOfHidden(toDelete.Select(static entity => entity.Get<ArchiveBase>()).Except(chosen.Select(static info => info.archiveBase)));
         foreach (var entity in toDelete.Distinct())
             if (entity.Get<ArchiveBase>() is { } node) node.Delete();
             else Ring.Get.RemoveGoEntity(entity, destroy: true);
         UpdateSelectShow();
+    }
+
+    /// <summary>Nobody sees that hidden objects go with the group or the object that they are in.</summary>
+    static void TellOfHidden(IEnumerable<ArchiveBase?> deletedAlong)
+    {
+        var count = deletedAlong.OfType<ArchiveBase>().Count(DisplayLayerCom.Get.IsHidden);
+        if (count > 0) EventManager.Tips($"其中隐藏的 {count} 个对象也已删除，撤销可恢复");
     }
 
     /// <summary>Moves the locked nodes in an unlocked one to the top level, with their contents, so that they are not deleted.</summary>

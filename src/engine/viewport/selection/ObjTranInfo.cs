@@ -13,7 +13,7 @@ public sealed class ObjTranInfo
     /// <summary>The path from the node to the transform. Empty for the node itself.</summary>
     public readonly string pathName;
 
-    /// <summary>Whether the item's node is locked, by itself or with its display layer.</summary>
+    /// <inheritdoc cref="ArchiveBase.IsLocked"/>
     public bool IsLocked => archiveBase is { IsLocked: true };
 
     public Vector3 angleWordOrigin;

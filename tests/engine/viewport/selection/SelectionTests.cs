@@ -604,6 +604,47 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
+    public void What_is_in_a_locked_group_stays_when_the_user_deletes_everything_or_a_member() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b, c]);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
+        Frames(2);
+        var group = b.ParentNode!;
+        group.SetIsLock(true);
+        Send(Method.SelectAllObj);
+        SendByPerson(Method.DelObject);
+        Frames(2);
+        Assert.False(a.Alive());
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b]);
+        SendByPerson(Method.DelObject);
+        Frames(2);
+        Assert.True(b.Alive() && c.Alive());
+        Assert.Equal((group, group), (b.ParentNode, c.ParentNode));
+        group.SetIsLock(false);
+        SendByPerson(Method.DelObject);
+        Frames(2);
+        Assert.False(b.Alive());
+    });
+
+    [Fact]
+    public void The_user_is_told_of_hidden_objects_that_are_deleted_with_their_group() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b, c]);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
+        Frames(2);
+        foreach (var hidden in (ArchiveBase[])[a, c]) hidden.SetArchiveActive(false, isHideInDisplayLayer: false);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b.ParentNode!]);   // whoever selects a hidden object knows of it
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        SendByPerson(Method.DelObject);
+        Frames(2);
+        Assert.Empty(Ring.Get.GetGoEntities<ArchiveProp>());
+        Assert.Contains("隐藏的 1 个对象", Assert.Single(tips));
+    });
+
+    [Fact]
     public void The_target_of_a_camera_can_be_deleted_alone() => Run(() =>
     {
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
