@@ -26,7 +26,7 @@ static class Seat
         var height = figure.SeenPosition.Y - furniture.SeenPosition.Y;
         if (height < GiveMetres) height = 0;
         if (height + lift is > GiveMetres and < MaxLiftMetres)
-            figure.Transform.Position += Clear(skin, surfaces, top.Point.Y, lift) * Vector3.UnitY;
+            figure.Transform.Position += Clear(figure.rig, skin, surfaces, top.Point.Y, lift) * Vector3.UnitY;
         else if (Math.Abs(height + lift) <= GiveMetres)
         {
             figure.Transform.Position -= height * Vector3.UnitY;
@@ -36,23 +36,31 @@ static class Seat
 
     /// <summary>
     /// How far the body must rise until no part of it is in the seat, which may be lower in the middle, between two cushions. What stands
-    /// on the seat, such as a backrest, does not count.
+    /// on the seat, such as a backrest, does not count, nor do the hips and legs of somebody who sits, because the legs hang.
     /// </summary>
     /// <param name="lift">The least result.</param>
-    static float Clear(List<Collider> skin, List<Collider> seat, float seatHeight, float lift)
+    static float Clear(IKComponent rig, List<Collider> skin, List<Collider> seat, float seatHeight, float lift)
     {
         var ceiling = seatHeight + GiveMetres;
+        var belowHips = seatHeight - lift - GiveMetres;
+        var sits = Math.Min(Height(BonePath.LeftLeg), Height(BonePath.RightLeg)) > belowHips
+            && Math.Min(Height(BonePath.LeftFoot), Height(BonePath.RightFoot)) < belowHips;
+        var spine = rig.GetBindingNode(BonePath.Spine)!;
         foreach (var part in skin)
         {
             var toWorld = part.Transform.LocalToWorld;
-            foreach (var vertex in part.Get<SkinnedRenderer>()!.Bake().Positions)
+            var renderer = part.Get<SkinnedRenderer>()!;
+            foreach (var (i, vertex) in renderer.Bake().Positions.Index())
             {
+                if (sits && !renderer.Bones[renderer.Mesh!.Skin!.Bones[i * 4]].IsWithin(spine)) continue;
                 var point = Vector3.Transform(vertex, toWorld);
                 if (ceiling - point.Y > lift && Physics.Ray(new(point with { Y = ceiling }, -Vector3.UnitY), seat, out var hit)
                     && hit.Normal.Y > LeastFlatness) lift = Math.Max(lift, hit.Point.Y - point.Y);
             }
         }
         return lift;
+
+        float Height(BonePath joint) => rig.GetBindingNode(joint)!.Position.Y;
     }
 
     /// <summary>Moves somebody who sits on a deep seat forward until the lower legs hang in front of it.</summary>

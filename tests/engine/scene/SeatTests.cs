@@ -12,9 +12,10 @@ public sealed class SeatTests : FigureTest
     [InlineData("lyingSide", "sofa", true), InlineData("crossLegged", "sofa", true), InlineData("onChair", "sofa", false, true)]
     [InlineData("sleeping", "sofa", true, false, "piko"), InlineData("sleeping", "bed", true, false, "tomo")]
     [InlineData("crossLegged", "stool", true), InlineData("onChair", "stool"), InlineData("onChair", "chair")]
+    [InlineData("writing", "table", true, false, "mira", 0.456f)]
     [InlineData("kneesHugged", "bed", true), InlineData("relaxed", "bookshelf")]
     public void People_aligned_with_furniture_are_on_it_not_in_it(
-        string pose, string prop, bool isLifted = false, bool slides = false, string id = "mira") =>
+        string pose, string prop, bool isLifted = false, bool slides = false, string id = "mira", float hipHeight = 0) =>
         Run(() =>
         {
             var furniture = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
@@ -29,8 +30,8 @@ public sealed class SeatTests : FigureTest
             figure.Transform.Position = new(1.8f, 0, 0.7f);   // in the backrest of the sofa
             Align(SendByPerson);
             var position = figure.Transform.Position;
-            Near(new(2, isLifted ? seat.Point.Y : 0, position.Z), position, 0.05f);
-            if (isLifted) Assert.InRange(LeastGap(figure, furniture, seat.Point.Y), -0.003f, 0.01f);
+            Near(new(2, isLifted ? seat.Point.Y - hipHeight : 0, position.Z), position, 0.05f);
+            if (isLifted && hipHeight == 0) Assert.InRange(LeastGap(figure, furniture, seat.Point.Y), -0.003f, 0.01f);
             Assert.InRange(position.Z - 1, slides ? 0.05f : 0, slides ? 0.3f : 0);   // the figure faces forward
             Align(SendByPerson);
             Near(position, figure.Transform.Position);
