@@ -163,7 +163,7 @@ sealed class Footprint(Renderer renderer)
         var radius = RadiusOnGround(patch);
         var reach = Reach(patch);
         // Upright surfaces count less, or the walls of a room would outweigh its furniture.
-        var strength = Math.Min(1, 3 * (1 - position.Y / MaxHeight)) * (0.5f - 0.5f * Math.Min(0, Maths.Normal(patch.Area).Y));
+        var strength = Math.Min(1, 3 * (1 - patch.Position.Y / MaxHeight)) * (0.5f - 0.5f * Math.Min(0, Maths.Normal(patch.Area).Y));
         var y = new Vector<float>(position.Y + Lift);
         for (var row = (int)((position.Z - radius) / texel) + 1; row * texel < position.Z + radius; row++)
         {

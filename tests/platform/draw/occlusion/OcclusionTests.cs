@@ -136,6 +136,25 @@ public sealed class OcclusionTests : IDisposable
     });
 
     [Fact]
+    public void The_shadow_below_a_thing_that_rises_fades_to_nothing() => Stage.Run(() =>
+    {
+        var ball = AddBall(Vector3.Zero);
+        var footprint = ball.Occluder.Footprint;
+        var darkest = 1f;
+        for (var bottom = 0.9f; bottom < 1.15f; bottom += 0.01f)
+        {
+            ball.Transform.Position = Vector3.UnitY * (bottom + Diameter / 2);
+            footprint.Begin();
+            footprint.Compute();
+            var texels = footprint.Area.IsEmpty ? [0] : footprint.Texels[..(footprint.Width * footprint.Height)];
+            Assert.Equal(0, texels.Min(), 1e-4f);
+            Assert.InRange(texels.Max(), 0, darkest);
+            darkest = texels.Max();
+        }
+        Assert.Equal(0, darkest);
+    });
+
+    [Fact]
     public void Contact_shadows_do_not_depend_on_where_things_were() => Stage.Run(() =>
     {
         var balls = new[] { -1, -0.2f, 0, 0.2f, 1 }.Select(x => AddBall(new(x, 0.2f, 0))).ToList<Renderer>();
