@@ -10,6 +10,7 @@ public sealed partial class InputCom
     internal const float lookAtTime = 0.5f;   // seconds
     const float smoothTime = 0.1f;   // seconds
     const float stopVelocity = 0.001f;   // degrees
+    const float SteepPitch = 75;   // degrees
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
     /// <summary>How far the eye stays above the floor, in metres. Only a stored or standard view takes it below.</summary>
@@ -94,12 +95,16 @@ public sealed partial class InputCom
     {
         end = false;
         var speed = Vector2.Zero;
+        orbitAngles.X = Maths.SignedDegrees(orbitAngles.X);
+        // Only a long drag goes over the top. From a view from there, a centimetre would turn the picture upside down.
+        var isSteep = Math.Abs(orbitAngles.X) is > SteepPitch and <= 90 && Math.Abs(Maths.SignedDegrees(orbitAngles.Z)) < 90;
+        var maxPitch = isSteep ? 90 : float.PositiveInfinity;
         var goal = orbitAngles;
         while (true)
         {
             if (!end)
             {
-                goal.X -= touchDelta.Y * rotateSpeedY * OrbitGain;
+                goal.X = Math.Clamp(goal.X - touchDelta.Y * rotateSpeedY * OrbitGain, -maxPitch, maxPitch);
                 goal.Y += touchDelta.X * rotateSpeedX * OrbitGain;
             }
             orbitAngles.Y = SmoothDamp(orbitAngles.Y, goal.Y, ref speed.Y, frameSeconds);

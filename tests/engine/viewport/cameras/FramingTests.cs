@@ -87,6 +87,37 @@ public sealed class FramingTests : FigureTest
         }
     });
 
+    [Theory]
+    [InlineData(ShortcutViewType.TopView), InlineData(ShortcutViewType.BottomView)]
+    public void A_short_drag_does_not_turn_a_view_from_the_top_or_bottom_upside_down(ShortcutViewType view) => Run(() =>
+    {
+        foreach (var frames in new[] { 6, 10, 20, 34 })
+            foreach (var pixels in new[] { -12, 12 })
+            {
+                CameraCom.Get.AlignViewToTran2(Maths.Look(new(0.1f, -0.5f, -1), Vector3.UnitY), new(0, 2, 2));
+                SetStandardView(view, frames: frames);
+                DragDown(pixels);
+                Assert.True(ViewTransform.Up.Y > -0.001f, $"upside down after {frames} frames and {pixels} pixels");
+            }
+
+        // A long one goes over the top.
+        CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, -1, -1), Vector3.UnitY), new(0, 2, 2));
+        DragDown(60);
+        Assert.True(ViewTransform.Up.Y < -0.1f);
+
+        static void DragDown(int pixels)
+        {
+            var start = new Vector2(160, 100);
+            var end = start - new Vector2(0, pixels);
+            Input.Send(new() { Kind = InputKind.Down, Position = start });
+            Frames(1);
+            Input.Send(new() { Kind = InputKind.Move, Position = end });
+            Frames(1);
+            Input.Send(new() { Kind = InputKind.Up, Position = end });
+            Frames(40);
+        }
+    });
+
     [Fact]
     public void A_camera_that_is_not_current_is_turned_immediately() => Run(() =>
     {
