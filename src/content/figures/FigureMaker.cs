@@ -203,7 +203,7 @@ sealed class FigureMaker
 
     // Outlines follow the jaw from below the chin and taper off halfway to the ears, or they would look like scars from below.
     // The gap is closed again where the neck is hidden.
-    static Vector3 JawGap(Vector3 p) => new(0, 0, -0.12f * Ease.SmoothStep((p.Z + 2.5f) / 6) * Ease.SmoothStep((p.Y + 28) / 12));
+    static Vector3 JawGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep((p.Z + 2.5f) / 6) * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
     // Outlines draw a fine line between the lips, which ends before the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)

@@ -142,6 +142,20 @@ public sealed class LookTests : FigureTest
     });
 
     [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Outlines_are_fine_at_the_mouth_and_chin_of_a_small_face(string id) => Run(() =>
+    {
+        const float Height = 2;   // metres
+        const int ToNeck = (int)(0.17f / Height * Size);
+        var figure = AddActor(id);
+        var eye = figure.Object.AllBelow<Transform>().First(static t => t.Object.Name == "LeftEye").Position with { X = 0 };
+        Pixels View(bool withLines) =>
+            Photograph(eye + 5 * Vector3.UnitZ, eye, 2 * MathF.Atan(Height / 10) / Maths.Radians, withLines: withLines);
+        var (plain, lined) = (View(false), View(true));
+        var ink = Enumerable.Range(Size / 2 - ToNeck, ToNeck).Sum(y => 1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]));
+        Assert.InRange(ink, 0.5f, 3);   // pixels. A contour alone has 4.
+    });
+
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
     public void Outlines_do_not_fill_the_gaps_between_the_fingers_of_a_whole_figure(string id) => Run(() =>
     {
         const float Height = 0.7f;   // metres. The lines are as wide as usual ones in a picture of 2 m.

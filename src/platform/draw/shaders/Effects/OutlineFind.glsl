@@ -62,9 +62,10 @@ float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(
 
 float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
-    // The arms of a resting body are stretched out to the sides.
-    float widest = Across * _Widths[kind], hand = kind * sat(20 * abs(mark.g - 0.5) - 6);
-    return clamp(mix(InkMetres[kind], HandInkMetres, hand) * inverseDepth / unit, FarPart * widest, widest);
+    // The arms of a resting body are stretched out to the sides. Lines taper along the forearm.
+    float widest = Across * _Widths[kind], hand = kind * sat(10 * abs(mark.g - 0.5) - 2.5);
+    vec2 widths = clamp(vec2(InkMetres[kind], HandInkMetres) * inverseDepth / unit, FarPart * widest, widest);
+    return mix(widths.x, widths.y, hand);
 }
 
 void propose(float found, vec2 direction, float inverseDepth) {
@@ -85,10 +86,11 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
     if (isNear) {
-        // Where that way is shorter, as between the lips, the line is thin, and each side gets half of it. It is fine where skin covers itself
-        // by a little. In a hollow and on a slope, that takes more.
+        // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
+        // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
         float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
-        cover = max(cover, max(ThinPart / 2 * sat(300 * gap), FinePart * sat(3 * step)));
+        float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
+        cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
