@@ -35,6 +35,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         {
             Record();
             OnEngineChanged();
+            foreach (var motion in motions) motion.IsEdited = ObjSelectCom.Get.IsSelected(motion.Node);
         };
         this.Listen(UIEvent.BUTTON_CLICKED, () =>
         {

@@ -635,6 +635,36 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Each_drag_after_a_photograph_is_a_step_of_its_own() => RunWithCapture(() =>
+    {
+        var before = JointRotations(actor);
+        Follow("dancing");
+        var captured = JointRotations(actor);
+        var hand = actor.rig.GetIK(IKtype.LeftHand)!.GetControl();
+        ObjSelectCom.Get.OnOptSelect(hand, ObjType.IK, [], updatePos: true, is3DSelected: true);
+        Drag();
+        var once = JointRotations(actor);
+        AssertPoseChanged(captured, actor);
+        Drag();
+        AssertPoseChanged(once, actor);
+
+        Undo();
+        AssertSamePose(once, actor);
+        Undo();
+        AssertSamePose(captured, actor);
+        Undo();
+        AssertSamePose(before, actor);
+
+        void Drag()
+        {
+            var pixel = LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2();
+            Assert.True(ModelSublineCom.Get.IsSelect(new(pixel, 0)));
+            Ui.Drag(pixel, pixel + new Vector2(0, -40));
+            Frames(EasingFrames);
+        }
+    });
+
+    [Fact]
     public void A_photograph_leaves_a_copy_of_its_figure_alone_until_it_is_played() => RunWithCapture(() =>
     {
         Follow("dancing");
