@@ -26,6 +26,8 @@ sealed class PoseView
     readonly HandContact handContact;
     readonly FingerPoseView leftHand;
     readonly FingerPoseView rightHand;
+    // Relative to the chest, so that a head whose face is lost turns with the body.
+    readonly TrackedRotation neck = new(EasePerFrame);
     readonly TrackedRotation head = new(EasePerFrame);
     readonly FaceProxyWrapper _faceProxyWrapper;
     readonly Blinker blinker;
@@ -33,6 +35,8 @@ sealed class PoseView
     readonly LookAtHead? _vrmLookAtHead;
     readonly HumanPose hp = new();
     readonly HumanPose start;
+    readonly HumanPose startOfHead;
+    readonly (float Mouth, IDictionary<string, float> Posed) startOfFace;
     readonly Vector3? hipJoints;
 
     TrackingPacket? lastFace;
@@ -43,9 +47,10 @@ sealed class PoseView
 
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
     /// <param name="previous">
-    /// The last one, if there was any. What it has made of the limbs must not stay when they are not seen now.
+    /// The last one, if there was any. What it has made of the limbs and the head must not stay when they are not seen now.
     /// </param>
-    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null)
+    /// <param name="followsFace">False leaves the head and the mouth as they are.</param>
+    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null, bool followsFace = true)
     {
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
@@ -53,7 +58,7 @@ sealed class PoseView
         var current = actor.rig.GetHumanPose();
         moCapSke = new(current);
         body = new(moCapSke);
-        start = current;
+        start = startOfHead = current;
         if (previous?.actor == actor)
         {
             var hasLegs = previous.HasPosed(HumanBone.LeftUpperLeg, HumanBone.RightFoot, current);
@@ -62,7 +67,11 @@ sealed class PoseView
             moCapSke.Write(previous.start);
             if (hasLegs) body.ReturnLegs();
             if (hasArms) body.ReturnArms();
+            if (followsFace && previous.HasPosed(HumanBone.Neck, HumanBone.Head, current)) startOfHead = previous.startOfHead;
+            moCapSke.Write(startOfHead);
+            var (neckGoal, headGoal) = (OnChest(HumanBone.Neck), OnChest(HumanBone.Head));
             moCapSke.Write(current);
+            TrackHead(neckGoal, headGoal);
         }
         hipJoints = MiddleOfHipJoints();
         handContact = new(actor.rig.Figure);
@@ -72,9 +81,16 @@ sealed class PoseView
         blinker = new(_faceProxyWrapper);
         motion = OperStackCom.Get.BeginMotion(actor, blinker.Finish);
         _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
+        startOfFace = (Mouth, actor.rig.mpr.Posed);
+        if (followsFace && previous?.actor == actor && previous.HasPosedMouth)
+        {
+            startOfFace = previous.startOfFace;
+            _faceProxyWrapper.WriteData(BlendShapePreset.A, startOfFace.Mouth);
+            actor.rig.mpr.Posed = startOfFace.Posed;
+        }
     }
 
-    /// <summary>Whether a command has just edited the figure.</summary>
+    /// <summary>Whether a command or a drag has just edited the figure.</summary>
     public bool IsEdited => motion.IsEdited;
 
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
@@ -115,6 +131,19 @@ sealed class PoseView
         return true;
     }
 
+    float Mouth => _faceProxyWrapper.ReadData().GetValueOrDefault(nameof(BlendShapePreset.A));
+
+    bool HasPosedMouth =>
+        lastMouthOpening is { } opening && Math.Abs(Mouth - Math.Min(opening, 1)) < 0.01f && actor.rig.mpr.Posed.Count == 0;
+
+    Quaternion OnChest(HumanBone bone) => Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest) * moCapSke[bone].FromRest;
+
+    void TrackHead(Quaternion neckGoal, Quaternion headGoal)
+    {
+        neck.Track(neckGoal, OnChest(HumanBone.Neck));
+        head.Track(headGoal, OnChest(HumanBone.Head));
+    }
+
     static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)
     {
         if (latest == last) return false;
@@ -126,12 +155,11 @@ sealed class PoseView
     {
         var rotation = PoseViewHelper.RotateVectors(
             -Vector3.UnitX, Vector3.UnitY, face[FacePoint.Left] - face[FacePoint.Right], face[FacePoint.Top] - face[FacePoint.Bottom]);
-        // Relative to the chest, so that a head whose face is lost turns with the body, and to where the chest will be: after a flip
-        // both have a long way to go, and no other face may come.
+        // Relative to where the chest will be: after a flip both have a long way to go, and no other face may come.
         var turn = Quaternion.Conjugate(body.ChestGoal) * rotation;
         var degrees = Maths.Angle(Quaternion.Identity, turn);
         if (degrees > MaxHeadTurnDegrees) turn = Quaternion.Slerp(Quaternion.Identity, turn, MaxHeadTurnDegrees / degrees);
-        head.Track(turn, Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest) * moCapSke[HumanBone.Head].FromRest);
+        TrackHead(Quaternion.Slerp(Quaternion.Identity, turn, 0.5f), turn);
 
         var nose = face[FacePoint.NoseBottom];
         var ratio = Vector3.Distance(nose, face[FacePoint.RipBottom]) / Vector3.Distance(nose, face[FacePoint.RipTop]);
@@ -146,9 +174,9 @@ sealed class PoseView
 
     bool UpdateHead()
     {
-        if (!head.Ease()) return false;
+        if (!(neck.Ease() | head.Ease())) return false;
         var chest = moCapSke[HumanBone.UpperChest].FromRest;
-        moCapSke[HumanBone.Neck].FromRest = chest * Quaternion.Slerp(Quaternion.Identity, head.LastRotation, 0.5f);
+        moCapSke[HumanBone.Neck].FromRest = chest * neck.LastRotation;
         moCapSke[HumanBone.Head].FromRest = chest * head.LastRotation;
         return true;
     }

@@ -159,7 +159,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         {
             if (poseView == null)
             {
-                poseView = new(targetActor, graphDataHolder, previousPoseView);
+                poseView = new(targetActor, graphDataHolder, previousPoseView, followsFace: Admits(MoCapType.Face));
                 TemporaryMode.Ending += Release;
             }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);

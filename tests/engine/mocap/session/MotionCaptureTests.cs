@@ -295,6 +295,34 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 6);   // the shoulders give way a little
     });
 
+    [Fact]
+    public void A_photograph_without_a_face_gives_the_same_head_whatever_was_captured_before() => RunWithCapture(() =>
+    {
+        Play("sleeping", actors: actor);
+        Play("waving", actors: model);
+        var faceless = Performer.LandmarksOf(model) with { Face = null };
+        performer.Seen = faceless;
+        CatchUp();
+        var (pose, face) = (JointRotations(actor), actor.rig.mpr.Posed);
+        Assert.NotEmpty(face);
+
+        foreach (var earlier in new[] { "crying", "throwing" })
+        {
+            Choose(Photograph());
+            Play(earlier, actors: model);
+            Follow(mouth: 0.6f);
+            Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+            AssertPoseChanged(pose, actor);
+            performer.Seen = faceless;
+            Choose(Photograph());
+            CatchUp();
+            foreach (var joint in new[] { "Neck", "Head" })
+                Assert.InRange(Maths.Angle(pose[joint], JointRotations(actor)[joint]), 0, 0.5f);
+            Assert.Equal(face, actor.rig.mpr.Posed);
+            Assert.Empty(actor.rig.mpr.GetWeights());
+        }
+    });
+
     [Theory]
     [InlineData("thinking"), InlineData("crying")]
     public void A_hand_on_the_head_is_on_the_head_of_a_figure_with_other_proportions(string pose) => RunWithCapture(() =>
