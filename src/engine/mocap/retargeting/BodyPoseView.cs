@@ -13,8 +13,6 @@ sealed class BodyPoseView
     const float MinVisibility = 0.6f;
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
     const float MaxWaistTwistDegrees = 45;
-    const float ShareOfCovered = 0.7f;
-    const float ForgottenPerFrame = 0.01f;   // Somebody who comes so near that only the face is left is followed after two seconds.
     const int FramesToSitDown = 60;
     // How high the knees are above the hips, in lengths of the thigh, if they are below the picture or hidden within it.
     const float SeatedThighHeight = -0.45f;
@@ -44,7 +42,6 @@ sealed class BodyPoseView
     readonly LimbPoseView rightLeg;
     bool canGuessLegs;
     int trackedFrames;
-    float usuallySeen;   // points of the body
     float thighHeight = -1;   // a mean, as single pictures mislead
 
     public BodyPoseView(CaptureSkeleton skeleton)
@@ -92,7 +89,6 @@ sealed class BodyPoseView
 
     public void UpdatePosePointPositions(TrackingPacket body)
     {
-        if (IsCovered(body)) return;
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
             shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
@@ -114,18 +110,6 @@ sealed class BodyPoseView
         if (canGuessLegs && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
 
         bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;
-    }
-
-    /// <summary>
-    /// Whether much of the body has vanished at once. Then something is before the lens, and the rest of the points may belong to that.
-    /// </summary>
-    bool IsCovered(TrackingPacket body)
-    {
-        var seen = 0;
-        for (var point = BodyPoint.Nose; point <= BodyPoint.RightFoot; point++)
-            if (body.Visibility(point) > MinVisibility) seen++;
-        usuallySeen = Math.Max(seen, float.Lerp(usuallySeen, seen, ForgottenPerFrame));
-        return seen < usuallySeen * ShareOfCovered;
     }
 
     /// <summary>Whoever has turned further than a spine can has turned the feet, too.</summary>

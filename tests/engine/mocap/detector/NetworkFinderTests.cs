@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using RuruzAdi.Vision;
+using Tovix.Benchmarks;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
@@ -69,6 +70,30 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             if (MathF.Abs(x) < 0.5f || body == null) continue;
             Assert.InRange(LimbErrors(TruePoints(followed, camera), body).Average(), 0, 30);
         }
+        Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
+    });
+
+    /// <summary>The network takes an arm before the lens for somebody.</summary>
+    [WeightsFact]
+    public void Nobody_is_found_while_something_covers_the_person() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var followed = AddActor();
+        var other = AddActor("tomo");
+        Play("relaxed", actors: followed);
+        var arm = new PosedFigure(other);
+        arm.LibraryPose("relaxed");
+        foreach (var isLeft in new[] { true, false }) arm.PlaceHand(isLeft, new(1.3f, 0, 0), elbow: -Vector3.UnitY);
+        other.Transform.Position = new(50, 0, 0);
+        var camera = Aim(followed, new(0, 1.33f, 0), distance: 1.17f, degrees: 0);
+        camera.Near = 0.05f;
+        var lens = camera.Transform.Position;
+        for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
+        other.Transform.Position = new(0.5f, lens.Y - 1.39f, lens.Z - 0.22f);
+        Frames();
+        for (var i = 0; i < 10; i++) Assert.Null(finder.Find(Photograph(camera), 1 / 15f).Body);
+        other.Transform.Position = new(50, 0, 0);
+        Frames();
         Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
     });
 

@@ -214,21 +214,6 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
-    public void The_figure_holds_its_pose_while_something_covers_most_of_the_performer() => RunWithCapture(() =>
-    {
-        Follow("walking");
-        var limbs = Limbs(LeftUpperArm).Concat(Limbs(LeftUpperLeg)).ToArray();
-        Play("onChair", actors: model);
-        var seen = Performer.LandmarksOf(model);
-        foreach (ref var joint in seen.Body.AsSpan(0, (int)BodyPoint.LeftLowerLeg)) joint = joint with { Visibility = 0 };
-        performer.Seen = new(seen.Body);
-        var done = Solution!.graphRunner!.PicturesDone + 2;
-        StepUntil(() => Solution!.graphRunner!.PicturesDone >= done);
-        Frames(10);
-        Assert.InRange(LargestTurn(limbs, [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)]), 0, 1);
-    });
-
-    [Fact]
     public void Limbs_below_the_picture_stay_and_so_do_the_feet_of_a_figure_that_leans() => RunWithCapture(() =>
     {
         var feet = Feet();

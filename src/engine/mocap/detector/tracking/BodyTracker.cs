@@ -36,6 +36,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const int PicturesToWait = 30;
     const int PicturesToWaitForNobody = 5;
 
+    // An arm before the lens can look like somebody, but less clearly than the person did.
+    const float ShareOfClarity = 0.75f;
+    const float ForgottenPerPicture = 0.01f;   // Somebody who stays less clear, because they have come near, is followed again.
+
     readonly BodyNetwork network = new(weightsFolder);
     VisibilityFilter visibility = new();
     Crop crop;
@@ -43,6 +47,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     bool isMirrored;
     Vector2 velocity;   // in pixels per picture
     Vector3 clothes;
+    float usualClarity;
     int picturesHidden;
     int picturesAlone;
     (int, int) pictureSize;
@@ -56,8 +61,14 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Finds the same person again, or nobody.</summary>
     public KeyPoint[]? Follow(Pixels picture)
     {
-        if (pictureSize != (picture.Width, picture.Height)) previous = null;   // another film
+        if (pictureSize != (picture.Width, picture.Height))
+        {
+            // another film
+            previous = null;
+            usualClarity = 0;
+        }
         pictureSize = (picture.Width, picture.Height);
+        usualClarity *= 1 - ForgottenPerPicture;
         if (previous == null) return null;
         var way = velocity * (picturesHidden + 1);
         var view = IsWaiting ? new(crop.Center + way, crop.Size * (1 + CropGrowthPerPicture * picturesHidden)) : crop;
@@ -70,7 +81,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var raw = people[0];
         var isInCompany = picturesAlone < PicturesInCompany;
         var maxChange = isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden : MaxChange;
-        if (!IsPerson(raw) || Change(picture, raw, way) > maxChange)
+        if (!IsPerson(raw) || !IsClear(raw) || Change(picture, raw, way) > maxChange)
         {
             var patience = !isInCompany ? 0 : IsPerson(raw) ? PicturesToWait : PicturesToWaitForNobody;
             if (++picturesHidden > patience) previous = null;
@@ -81,6 +92,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         picturesAlone = seesNeighbor ? 0 : picturesAlone + 1;
         velocity = Vector2.Lerp(velocity, (Chest(raw) - Chest(previous)) / (picturesHidden + 1), VelocityBlendPerPicture);
         clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, raw), ColorBlendPerPicture);
+        usualClarity = MathF.Max(usualClarity, Clarity(raw));
         picturesHidden = 0;
         return previous = Accept(raw, picture);
     }
@@ -104,9 +116,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         {
             var raw = network.DetectAll(picture, place, 1, nose)[0];
             var aside = Chest(raw).X / picture.Width * 2 - 1;
-            var clarity = raw.Average(static point => point.Score);
+            var clarity = Clarity(raw);
             var score = clarity * clarity * PixelsPerMeter(raw) * weight / (1 + aside * aside);
-            if (score <= bestScore || !IsPerson(raw)) return;
+            if (score <= bestScore || !IsPerson(raw) || !IsClear(raw)) return;
             bestScore = score;
             crop = place;
             previous = raw;
@@ -135,6 +147,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     static bool IsPerson(KeyPoint[] raw) =>
         raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average() >= PersonScore
         && MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) >= ShoulderScore;
+
+    static float Clarity(KeyPoint[] raw) => raw.Average(static point => point.Score);
+
+    bool IsClear(KeyPoint[] raw) => Clarity(raw) >= usualClarity * ShareOfClarity;
 
     /// <summary>How large somebody is, whatever part of them is in the picture.</summary>
     static float PixelsPerMeter(KeyPoint[] raw)
