@@ -253,7 +253,9 @@ public class StoreTests
         File.AppendAllText(path, new('\n', 1 << 20));
         Log.Info("after");
         Log.Flush();
-        Assert.Equal("after\n", File.ReadAllText(path));
-        Assert.Contains("before\n\n", File.ReadAllText(Path.Combine(Paths.Data, "log-old.txt")));
+        var log = File.ReadAllText(path);   // other threads may have written, too
+        Assert.Contains("after\n", log);
+        Assert.DoesNotContain("before\n", log);
+        Assert.Contains("before\n", File.ReadAllText(Path.Combine(Paths.Data, "log-old.txt")));
     }
 }
