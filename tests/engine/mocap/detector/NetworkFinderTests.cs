@@ -67,10 +67,11 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             other.Transform.Position = new(-x, 0, 0.4f);
             Frames();
             var body = finder.Find(Photograph(camera), 1 / 15f).Body;
-            if (MathF.Abs(x) < 0.5f || body == null) continue;
+            output.WriteLine($"{x}: {(body == null ? "nobody" : LimbErrors(TruePoints(followed, camera), body).Average())}");
+            if (MathF.Abs(x) < 0.5f) continue;
+            Assert.NotNull(body);
             Assert.InRange(LimbErrors(TruePoints(followed, camera), body).Average(), 0, 30);
         }
-        Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
     });
 
     /// <summary>The network takes an arm before the lens for somebody.</summary>

@@ -75,9 +75,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
         isMirrored = !isMirrored;
-        var people = network.DetectAll(
-            picture, isMirrored ? view.Mirrored : view, MaxCandidates, previous[LinkModel.Nose].Position + way);
-        if (isMirrored) people = Array.ConvertAll(people, LinkModel.WithSidesSwapped);
+        var people = Look(view, previous[LinkModel.Nose].Position + way);
+        // In a crop that has grown, somebody beside its middle is found, but not seen clearly.
+        if (IsWaiting && IsPerson(people[0])) people = Look(CropAround(people[0]), people[0][LinkModel.Nose].Position);
         var raw = people[0];
         var isInCompany = picturesAlone < PicturesInCompany;
         var maxChange = isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden : MaxChange;
@@ -95,6 +95,12 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         usualClarity = MathF.Max(usualClarity, Clarity(raw));
         picturesHidden = 0;
         return previous = Accept(raw, picture);
+
+        KeyPoint[][] Look(Crop place, Vector2 nose)
+        {
+            var found = network.DetectAll(picture, isMirrored ? place.Mirrored : place, MaxCandidates, nose);
+            return isMirrored ? Array.ConvertAll(found, LinkModel.WithSidesSwapped) : found;
+        }
     }
 
     /// <summary>Finds the person in front.</summary>
