@@ -33,11 +33,13 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float CropGrowthPerPicture = 0.05f;
     const float MetersToNeighbor = 0.3f;
     const int PicturesInCompany = 30;
+    const int PicturesBetweenLooks = 10;   // at the whole picture, for company
     const int PicturesToWait = 30;
     const int PicturesToWaitForNobody = 5;
 
-    // An arm before the lens can look like somebody, but less clearly than the person did.
+    // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
+    const float MaxChangeIfUnclear = 0.1f;
     const float ForgottenPerPicture = 0.01f;   // Somebody who stays less clear, because they have come near, is followed again.
 
     readonly BodyNetwork network = new(weightsFolder);
@@ -50,6 +52,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     float usualClarity;
     int picturesHidden;
     int picturesAlone;
+    int picturesFollowed;
     (int, int) pictureSize;
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
@@ -77,18 +80,25 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         isMirrored = !isMirrored;
         var people = Look(view, previous[LinkModel.Nose].Position + way);
         // In a crop that has grown, somebody beside its middle is found, but not seen clearly.
-        if (IsWaiting && IsPerson(people[0])) people = Look(CropAround(people[0]), people[0][LinkModel.Nose].Position);
+        if (IsWaiting && IsPerson(people[0]))
+            people = Look(new(crop.Center + Chest(people[0]) - Chest(previous), crop.Size), people[0][LinkModel.Nose].Position);
         var raw = people[0];
         var isInCompany = picturesAlone < PicturesInCompany;
-        var maxChange = isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden : MaxChange;
-        if (!IsPerson(raw) || !IsClear(raw) || Change(picture, raw, way) > maxChange)
+        var maxChange = !IsClear(raw) ? MaxChangeIfUnclear
+            : isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden
+            : MaxChange;
+        if (!IsPerson(raw) || Change(picture, raw, way) > maxChange)
         {
             var patience = !isInCompany ? 0 : IsPerson(raw) ? PicturesToWait : PicturesToWaitForNobody;
             if (++picturesHidden > patience) previous = null;
             return null;
         }
-        var isNeighbor = MetersToNeighbor * PixelsPerMeter(raw);
-        var seesNeighbor = people.Any(other => IsPerson(other) && Vector2.Distance(Chest(other), Chest(raw)) > isNeighbor);
+        var minDistance = MetersToNeighbor * PixelsPerMeter(raw);
+        var minClarity = ShareOfClarity * Clarity(raw);
+        // The network hardly sees anybody beside the middle of a crop.
+        if (picturesFollowed++ % PicturesBetweenLooks == 0)
+            people = [.. people, .. network.DetectAll(picture, Crop.Whole(picture), MaxCandidates)];
+        var seesNeighbor = people.Any(other => Clarity(other) > minClarity && Vector2.Distance(Chest(other), Chest(raw)) > minDistance);
         picturesAlone = seesNeighbor ? 0 : picturesAlone + 1;
         velocity = Vector2.Lerp(velocity, (Chest(raw) - Chest(previous)) / (picturesHidden + 1), VelocityBlendPerPicture);
         clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, raw), ColorBlendPerPicture);
