@@ -325,7 +325,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // Scattering carries light past the edge of the shadow. Red travels furthest, so the last of it is a little warmer; a separate
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
-        soft *= soft * (3 - 2 * soft) * incoming.lit;
+        soft *= soft * (3 - 2 * soft) * mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     return vec3(max(facing, 0) * incoming.lit);
@@ -358,8 +358,8 @@ vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, in
     vec3 rim = vec3(0);
     if (isCharacter()) {
         float behind = max(-dot(incoming.direction, toEye), 0);
-        // A weak shadow lets light through. That of a lamp behind the head would glow in the nostrils and the corners of the eyes.
-        incoming.lit = mix(incoming.lit, 1 - (1 - incoming.lit) / max(_LightCone[i].w, 1e-3), min(4 * behind, 1));
+        // Scattering and weak shadows let light through. That of a lamp behind the head would glow in its nostrils and between its lips.
+        incoming.light *= mix(1, min(2 - 2 * (1 - incoming.lit) / max(_LightCone[i].w, 1e-3), 1), min(8 * behind, 1));
         rim = rimLight(s, incoming, toEye, _LightDirection[i].w * behind);
     }
     return directLight(s, incoming, toEye, reflectance) + rim;
