@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using VuVOD;
 using static Tovix3.EditGroup.Types;
 
@@ -59,11 +60,17 @@ public sealed class GroupCom : ComSingleton<GroupCom>
             EventManager.Tips("分组层级过多");
             return null;
         }
+        var selected = nodes.ToHashSet();
+        var members = Array.FindAll(nodes, node => !ComesAlong(node, selected));
+        if (Request.KeepsLocked && Array.Exists(members, static node => node.IsInLockedGroup))
+        {
+            EventManager.Tips(ObjSelectCom.LockedTip);   // the new group would free them
+            return null;
+        }
         if (AssetsCom.Get.AddGroup() is not { } entity) return null;
         var group = entity.Get<ArchiveGroup>()!;
         var parentsDic = new Dictionary<Transform, List<Transform>>();
-        var selected = nodes.ToHashSet();
-        foreach (var node in nodes.Where(node => !ComesAlong(node, selected)).ToArray())
+        foreach (var node in members)
         {
             parentsDic[node.Transform] = [.. SelfAndAncestors(node.Transform)];
             group.AddToGroup(node);

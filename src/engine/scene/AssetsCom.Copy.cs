@@ -104,8 +104,7 @@ public sealed partial class AssetsCom
             Log.Warn("There is no such object to replace; SceneSnapshot lists them, and SelectObject chooses one");
             return null;
         }
-        var item = ObjSelectCom.Get.ItemOf(node.Transform, (ObjType)node.nodeType);
-        return ObjSelectCom.Editable([item]).Length > 0 ? node : null;
+        return ObjSelectCom.IsEditable(node) ? node : null;
     }
 
     void AddNewQuad(ModifyQuad request)

@@ -172,7 +172,6 @@ public sealed partial class IKComponent : Component
         set
         {
             isLocked = value;
-            SwitchColider(true);
             foreach (var bone in fk.bonesInfo) bone.RefreshCollider();
         }
     }

@@ -77,5 +77,6 @@ sealed class NodeCopier
         if (copy.Transform is not RectNode) Placement.Of(original.Transform).ApplyTo(copy.Transform);
         // The copy of an attached object alone is free.
         if (original.ParentNode != null && AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
+        if (copy.IsInLockedGroup) GroupCom.Detach(copy);   // a locked group stays as it is
     }
 }

@@ -15,7 +15,8 @@ namespace Tovix3;
 public sealed partial class ObjSelectCom
 {
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
-    const string LockedTip = "锁定的对象和组保持不变，请先解锁";
+    const string LockedCopyTip = "已复制，副本与原对象重叠，也已锁定，请先解锁再移开";
+    internal const string LockedTip = "锁定的对象和组保持不变，请先解锁";
 
     // Repeated copies form a row, unless something else is done in between. Its spacing is the offset by which the user has moved the first
     // copy from the original.
@@ -86,7 +87,7 @@ public sealed partial class ObjSelectCom
             copy.SeenPosition = PlaceOfNewest();
             ConstraintCom.Get.Evaluate();
         }
-        if (copy.SeenPosition == original.SeenPosition) EventManager.Tips(CopyTip);
+        if (copy.SeenPosition == original.SeenPosition) EventManager.Tips(copy.IsLocked ? LockedCopyTip : CopyTip);
         rowRecords = (original.RecordWithoutPlace(), copy.RecordWithoutPlace());
         InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
@@ -112,6 +113,9 @@ public sealed partial class ObjSelectCom
         EventManager.Tips(LockedTip);
         return Array.FindAll(present, static item => !item.IsLocked);
     }
+
+    /// <summary>Whether the current edit may change the node. If it may not, the user is told.</summary>
+    internal static bool IsEditable(ArchiveBase node) => Editable([Get.ItemOf(node.Transform, (ObjType)node.nodeType)]).Length > 0;
 
     void DelObject(DelObject _)
     {

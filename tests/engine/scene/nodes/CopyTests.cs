@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
@@ -70,6 +71,27 @@ public sealed class CopyTests : FigureTest
         Assert.Equal((count, count), (grips.Length, All<ArchiveProp>().Count()));
         Assert.All(grips, grip => Near(expected, grip));
     }
+
+    [Theory]
+    [InlineData(false, "拖动即可移开"), InlineData(true, "请先解锁再移开")]
+    public void A_copy_leaves_a_locked_group_but_keeps_a_lock_of_its_own(bool isOwn, string advice) => Run(() =>
+    {
+        var ball = AddProp("pro/ball", new(1, 0, 0));
+        var group = AssetsCom.Get.AddGroup()!.Get<ArchiveGroup>()!;
+        group.Transform.Euler = new(0, 90, 0);
+        group.AddToGroup(ball);
+        (isOwn ? (ArchiveBase)ball : group).SetIsLock(true);
+        Select(ball);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        CopySelection();
+        var copy = All<ArchiveProp>().Single(prop => prop != ball);
+        Assert.Equal((isOwn ? group : null, isOwn), (copy.ParentNode, copy.IsLocked));
+        Near(ball.Transform.Position, copy.Transform.Position);
+        Assert.EndsWith(advice, Assert.Single(tips));
+        SaveAndReload();
+        Assert.Equal([true, isOwn], All<ArchiveProp>().Select(static prop => prop.IsLocked).OrderDescending());
+    });
 
     public enum Way { Alone, WithItem, Everything, InGroup }
 

@@ -46,11 +46,12 @@ public sealed class GroupTests : FigureTest
     public void A_node_can_be_picked_only_while_neither_it_nor_a_group_above_it_is_locked() => Run(() =>
     {
         var locked = AddProp("pro/ball");
-        var free = AddProp("pro/book");
+        var free = AddActor();
         var removed = AddProp("pro/cup");
         locked.SetIsLock(true);
         var group = Group(locked, free, removed);
         group.SetIsLock(true);
+        free.SetIsLock(false);
         Assert.Equal([false, false, false], Pickable());
         GroupCom.Detach(removed);
         Assert.Equal([false, false, true], Pickable());
@@ -60,7 +61,7 @@ public sealed class GroupTests : FigureTest
         group.RemoveGroup();
         Assert.Equal([false, true, true], Pickable());
 
-        bool[] Pickable() => [.. new[] { locked, free, removed }.Select(CanBePicked)];
+        bool[] Pickable() => [.. ((ArchiveBase[])[locked, free, removed]).Select(CanBePicked)];
 
         static bool CanBePicked(ArchiveBase node) => node.Object.AllBelow<Collider>().Any(static collider => collider.Enabled);
     });
@@ -79,6 +80,22 @@ public sealed class GroupTests : FigureTest
         Redo();
         Assert.Same(All<ArchiveGroup>().Single(), locked.ParentNode);
         Assert.DoesNotContain(locked.Object.AllBelow<Collider>(), static collider => collider.Enabled);
+    });
+
+    [Fact]
+    public void Grouping_a_member_does_not_free_it_from_its_locked_group() => Run(() =>
+    {
+        var ball = AddProp("pro/ball");
+        var group = Group(ball);
+        group.SetIsLock(true);
+        Select(ball);
+        SendByPerson(Method.EditGroup, new EditGroup());
+        Frames(2);
+        Assert.Same(group, ball.ParentNode);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([group, ball]);
+        SendByPerson(Method.EditGroup, new EditGroup());
+        Frames(2);
+        Assert.Equal((group, 2), (ball.ParentNode, All<ArchiveGroup>().Count()));
     });
 
     [Fact]
