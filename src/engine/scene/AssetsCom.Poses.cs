@@ -115,7 +115,7 @@ public sealed partial class AssetsCom
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         if (preview.Owner != Request.Sender) preview.End();
-        foreach (var actor in actors)
+        foreach (var actor in actors.Where(ObjSelectCom.IsEditable))
             if (preview.IsOn) preview.Pose(actor, () => play(actor));
             else
             {

@@ -11,6 +11,7 @@ namespace Tovix3;
 sealed class GroupPose(string pose)
 {
     readonly List<Member> members = [];
+    ArchiveActor? first;   // to be posed; a member that is locked is not
     Matrix4x4 firstToShared;
 
     public string Pose => pose;
@@ -18,7 +19,7 @@ sealed class GroupPose(string pose)
     /// <summary>Returns false if another figure has the role, this one has another role, or the first figure has been deleted.</summary>
     public bool TryJoin(int role, ArchiveActor actor)
     {
-        if (members.Count > 0 && !members[0].Actor.Alive()) return false;
+        if (first != null && !first.Alive()) return false;
         var member = members.Find(m => m.Role == role || m.Actor == actor);
         if (member == null) members.Add(new(role, actor));
         else if (member.Role != role || member.Actor != actor) return false;
@@ -41,7 +42,7 @@ sealed class GroupPose(string pose)
         var forward = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
         var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z));
         nodeToShared.Translation = hipsToShared.Translation with { Y = 0 };
-        var first = members[0].Actor;
+        first ??= actor;
         if (first == actor) firstToShared = nodeToShared;
         var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
         SetWorldPose(node, nodeToShared * sharedToWorld);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
@@ -385,6 +386,29 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
     });
 
+    // The free one keeps its place, unless the locked one already has its part of the pose.
+    [Theory]
+    [InlineData("mira", true, false), InlineData("tomo", true, false), InlineData("mira", false, true), InlineData("tomo", false, false)]
+    public void A_pair_pose_leaves_a_locked_partner_as_it_is(string lockedId, bool isTogether, bool meet) => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor("mira");
+        var tomo = AddActor("tomo", at: new(3, 0, 0));
+        if (!isTogether) PlayRole("handshake", 0, mira);
+        var (locked, free) = lockedId == "mira" ? (mira, tomo) : (tomo, mira);
+        locked.SetIsLock(true);
+        var (pose, place, freePlace) = (JointRotations(locked), locked.Transform.Position, free.Transform.Position);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        if (isTogether) PlayPair("handshake");
+        else PlayRole("handshake", 1, tomo);
+        AssertSamePose(pose, locked);
+        Near(place, locked.Transform.Position);
+        Assert.Contains("锁定", Assert.Single(tips));
+        Assert.Equal(!meet, Vector3.Distance(freePlace, free.Transform.Position) < 0.01f);
+        Assert.Equal(meet, Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
+    });
+
     [Theory]
     [InlineData("mira")]
     [InlineData("tomo")]
@@ -422,6 +446,18 @@ public sealed class PoseTests : FigureTest
         AssertSamePose(alone, follower);
         Near(new(3, 0, 0), leader.Transform.Position);
     });
+
+    static void PlayPair(string pose)
+    {
+        SendByPerson(Method.PlayPose, new PlayPose
+        {
+            Id = "pair",
+            Path = "pose/ch/movable/pair",
+            Pose = pose,
+            Type = PoseType.AllMultiActor,
+        });
+        Frames(2);
+    }
 
     static void PlayRole(string pose, int role, ArchiveActor actor, Action<Method, PlayPose>? send = null)
     {
