@@ -39,7 +39,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
     // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
-    const float MaxChangeIfUnclear = 0.1f;
+    const float MaxChangeIfUnclear = 0.15f;
     const float ForgottenPerPicture = 0.01f;   // Somebody who stays less clear, because they have come near, is followed again.
 
     readonly BodyNetwork network = new(weightsFolder);
@@ -97,7 +97,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var minClarity = ShareOfClarity * Clarity(raw);
         // The network hardly sees anybody beside the middle of a crop.
         if (picturesFollowed++ % PicturesBetweenLooks == 0)
-            people = [.. people, .. network.DetectAll(picture, Crop.Whole(picture), MaxCandidates)];
+            people = [.. people, .. Everybody(picture).Select(static person => person.Raw)];
         var seesNeighbor = people.Any(other => Clarity(other) > minClarity && Vector2.Distance(Chest(other), Chest(raw)) > minDistance);
         picturesAlone = seesNeighbor ? 0 : picturesAlone + 1;
         velocity = Vector2.Lerp(velocity, (Chest(raw) - Chest(previous)) / (picturesHidden + 1), VelocityBlendPerPicture);
@@ -119,18 +119,16 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     {
         previous = null;
         var bestScore = 0f;
-        foreach (var person in network.DetectAll(picture, Crop.Whole(picture), MaxCandidates))
-            if (person.Any(IsUsable)) Look(CropAround(person), person[LinkModel.Nose].Position, weight: 1);
+        foreach (var (place, raw) in Everybody(picture)) Consider(place, raw, weight: 1);
         if (face is { } known)
         {
             var body = new Crop(known.ToPicture(new(0.5f, 0.5f + FacesToMiddle)), known.Size * FacesInCrop);
-            Look(body, known.Center, FaceWeight);
+            Consider(body, network.DetectAll(picture, body, 1, known.Center)[0], FaceWeight);
         }
         return previous == null ? null : Start(previous, picture);
 
-        void Look(Crop place, Vector2 nose, float weight)
+        void Consider(Crop place, KeyPoint[] raw, float weight)
         {
-            var raw = network.DetectAll(picture, place, 1, nose)[0];
             var aside = Chest(raw).X / picture.Width * 2 - 1;
             var clarity = Clarity(raw);
             var score = clarity * clarity * PixelsPerMeter(raw) * weight / (1 + aside * aside);
@@ -157,6 +155,13 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     }
 
     public void Dispose() => network.Dispose();
+
+    /// <summary>Those whom the network finds in the whole picture, each seen from nearby.</summary>
+    IEnumerable<(Crop Place, KeyPoint[] Raw)> Everybody(Pixels picture) =>
+        from person in network.DetectAll(picture, Crop.Whole(picture), MaxCandidates)
+        where person.Any(IsUsable)
+        let place = CropAround(person)
+        select (place, network.DetectAll(picture, place, 1, person[LinkModel.Nose].Position)[0]);
 
     static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
 
