@@ -47,7 +47,7 @@ sealed class BodyPoseView
     public BodyPoseView(CaptureSkeleton skeleton)
     {
         this.skeleton = skeleton;
-        shoulderLine = new(skeleton[RightUpperArm].Position - skeleton[LeftUpperArm].Position);
+        shoulderLine = new(ShoulderLine);
         hipLine = new(HipLine);
         trunkAxis = new(TrunkAxis(bone => skeleton[bone].Position));
         restAxis = TrunkAxis(bone => skeleton[bone].DefaultPosition);
@@ -69,6 +69,7 @@ sealed class BodyPoseView
     /// <summary>The rotation from rest that the chest is easing toward.</summary>
     public Quaternion ChestGoal => TrunkRotation(shoulderLine.Goal, trunkAxis.Goal);
 
+    Vector3 ShoulderLine => skeleton[RightUpperArm].Position - skeleton[LeftUpperArm].Position;
     Vector3 HipLine => skeleton[RightUpperLeg].Position - skeleton[LeftUpperLeg].Position;
 
     /// <summary>Lets the hips and legs return to how the skeleton is posed now, unless they are seen.</summary>
@@ -83,14 +84,18 @@ sealed class BodyPoseView
     /// <summary>The same for the arms.</summary>
     public void ReturnArms()
     {
+        shoulderLine.Track(ShoulderLine);
         leftArm.TrackSkeleton();
         rightArm.TrackSkeleton();
     }
 
     public void UpdatePosePointPositions(TrackingPacket body)
     {
+        var before = shoulderLine.Goal;
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
             shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
+        // Hidden arms turn with the shoulders, or they would end up within somebody who turns away.
+        Turn(Twist(before, shoulderLine.Goal), leftArm.Upper, leftArm.Lower, rightArm.Upper, rightArm.Lower);
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
         trunkAxis.Track(
             body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
@@ -115,11 +120,17 @@ sealed class BodyPoseView
     /// <summary>Whoever has turned further than a spine can has turned the feet, too.</summary>
     void TurnHipsAfterShoulders()
     {
-        var twist = PoseViewHelper.TwistDegrees(Vector3.UnitY, hipLine.Goal, shoulderLine.Goal);
-        if (Math.Abs(twist) < MaxWaistTwistDegrees) return;
-        var turn = Maths.AngleAxis(twist, Vector3.UnitY);
-        foreach (var direction in new[] { hipLine, leftLeg.Upper, leftLeg.Lower, rightLeg.Upper, rightLeg.Lower })
-            direction.Track(Vector3.Transform(direction.Goal, turn));
+        var twist = Twist(hipLine.Goal, shoulderLine.Goal);
+        if (Math.Abs(twist) >= MaxWaistTwistDegrees)
+            Turn(twist, hipLine, leftLeg.Upper, leftLeg.Lower, rightLeg.Upper, rightLeg.Lower);
+    }
+
+    static float Twist(Vector3 from, Vector3 to) => PoseViewHelper.TwistDegrees(Vector3.UnitY, from, to);
+
+    static void Turn(float degrees, params ReadOnlySpan<TrackedDirection> directions)
+    {
+        var turn = Maths.AngleAxis(degrees, Vector3.UnitY);
+        foreach (var direction in directions) direction.Track(Vector3.Transform(direction.Goal, turn));
     }
 
     /// <summary>

@@ -57,17 +57,20 @@ sealed class LimbPoseView
     {
         var joint = rootPoint + 2;
         var end = rootPoint + 4;
-        var seesJoint = body.Visibility(joint) > 0;
-        var seesEnd = seesJoint && body.Visibility(end) > 0;
-        Upper.IsSeen = seesJoint;
-        Lower.IsSeen = seesEnd;
-        if (seesJoint || body.Visibility(end) > 0) atRest = null;
-        if (seesJoint) Upper.Track(body[joint] - body[rootPoint]);
+        Upper.IsSeen = body.Visibility(joint) > 0;
+        var seesEnd = body.Visibility(end) > 0;
+        Lower.IsSeen = Upper.IsSeen && seesEnd;
+        // A hand or foot leaves little choice for the joint before it.
+        var knowsJoint = Upper.IsSeen || seesEnd;
+        var likelyLower = body[end] - body[joint];
+        if (knowsJoint) Upper.Track(body[joint] - body[rootPoint]);
         else if (canGuess && !isJointTracked) HasFollowed |= Upper.Guess(atRest ?? body[joint] - body[rootPoint]);
-        if (seesEnd) Lower.Track(body[end] - body[joint]);
-        else if (canGuess && !HasSeenEnd) HasFollowed |= Lower.Guess(atRest ?? body[end] - body[joint]);
-        HasFollowed |= seesJoint;
-        isJointTracked |= seesJoint;
+        // Only a hand below the picture rests.
+        if (knowsJoint && (body.Visibility(end) >= 0 || Vector3.Dot(likelyLower, atRest ?? default) < 0)) atRest = null;
+        if (seesEnd) Lower.Track(likelyLower);
+        else if (canGuess && !HasSeenEnd) HasFollowed |= Lower.Guess(atRest ?? likelyLower);
+        HasFollowed |= knowsJoint;
+        isJointTracked |= knowsJoint;
         HasSeenEnd |= seesEnd;
     }
 

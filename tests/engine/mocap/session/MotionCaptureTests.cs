@@ -231,11 +231,12 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
-    public void Hidden_hips_and_legs_turn_with_shoulders_that_turn_further_than_a_spine_can() => RunWithCapture(() =>
+    public void Hidden_hips_and_limbs_turn_with_shoulders_that_turn_further_than_a_spine_can() => RunWithCapture(() =>
     {
+        const int HiddenJoints = BodyPoint.RightFoot - BodyPoint.LeftLowerArm + 1;
         Play("onChair", actors: actor);
-        var thighs = Limbs(LeftUpperLeg)[..2];
-        PerformPart(BodyPoint.LeftUpperLeg, 6, visibility: -1, "relaxed");
+        var limbs = ArmsAndThighs();
+        PerformPart(BodyPoint.LeftLowerArm, HiddenJoints, visibility: -1, "relaxed");
         foreach (ref var joint in performer.Seen.Body.AsSpan()) joint = joint with { Position = joint.Position * new Vector3(-1, 1, -1) };
         performer.Seen = performer.Seen with { Face = null };
         Choose(Photograph());
@@ -244,14 +245,16 @@ public sealed class MotionCaptureTests : MenuTest
         var hips = Bone(actor, BonePath.RightUpLeg).Position - Bone(actor, BonePath.LeftUpLeg).Position;
         Assert.InRange(Maths.Angle(shoulders, hips), 0, 15);
         Assert.InRange(Maths.Angle(shoulders, actor.Transform.Right), 150, 180);
-        var turned = Array.ConvertAll(thighs, static thigh => thigh * new Vector3(-1, 1, -1));
-        Assert.InRange(LargestTurn(turned, Limbs(LeftUpperLeg)[..2]), 0, 15);
+        var turned = Array.ConvertAll(limbs, static limb => limb * new Vector3(-1, 1, -1));
+        Assert.InRange(LargestTurn(turned, ArmsAndThighs()), 0, 15);
 
         // The next photograph finds them as they were before this one.
-        PerformPart(BodyPoint.LeftUpperLeg, 6, visibility: -1, "relaxed");
+        PerformPart(BodyPoint.LeftLowerArm, HiddenJoints, visibility: -1, "relaxed");
         Choose(Photograph());
         CatchUp();
-        Assert.InRange(LargestTurn(thighs, Limbs(LeftUpperLeg)[..2]), 0, 1);
+        Assert.InRange(LargestTurn(limbs, ArmsAndThighs()), 0, 6);   // the shoulders give way a little
+
+        Vector3[] ArmsAndThighs() => [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)[..2]];
     });
 
     [Fact]
@@ -464,6 +467,23 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(Maths.Angle(waving, Forearm()), 0, 3);   // the hand gives way to the body
 
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
+    });
+
+    [Fact]
+    public void An_arm_follows_its_hand_though_its_elbow_is_outside_the_picture() => RunWithCapture(() =>
+    {
+        FollowPart(BodyPoint.LeftLowerArm, 2, visibility: -1, "cheering");
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+    });
+
+    [Fact]
+    public void A_forearm_hangs_if_its_hand_is_below_the_picture_but_not_if_it_is_above() => RunWithCapture(() =>
+    {
+        FollowPart(BodyPoint.LeftHand, 2, visibility: -1, "handsOnHips");
+        Assert.All(Limbs(LeftUpperArm)[2..], static forearm => Assert.InRange(Maths.Angle(forearm, -Vector3.UnitY), 0, 25));
+        Choose(Photograph());
+        FollowPart(BodyPoint.LeftHand, 2, visibility: -1, "cheering");
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
     });
 
     [Fact]

@@ -18,8 +18,9 @@ sealed class VisibilityFilter
     const float HipScoreWithoutLegs = 0.7f;
 
     // Relative to the side of the crop. The network puts a joint that has left the picture on its edge, often with a fair score.
-    const float PictureBorder = 0.02f;
+    const float ArmBorder = 0.015f;
     const float HipBorder = 0.05f;
+    const float LegBorder = 0.02f;
     // A joint that is on the way out is seen for longer than one that comes in. Otherwise it would come and go with every small movement.
     const float BorderToStay = 0.01f;
 
@@ -30,9 +31,9 @@ sealed class VisibilityFilter
     {
         for (var i = 0; i < scores.Length; i++)
         {
-            var border = crop.Size.X
-                * (i is LinkModel.Hip or LinkModel.Hip + 1 ? HipBorder : previous?[i].IsVisible == true ? BorderToStay : PictureBorder);
-            var score = Crop.IsInside(picture, raw[i].Position, border) ? raw[i].Score : 0;
+            var border = i < LinkModel.Hip ? ArmBorder : i < LinkModel.Knee ? HipBorder : LegBorder;
+            if (previous?[i].IsVisible == true) border -= BorderToStay;
+            var score = Crop.IsInside(picture, raw[i].Position, border * crop.Size.X) ? raw[i].Score : 0;
             scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
         }
         var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
