@@ -14,18 +14,15 @@ sealed class BodyPoseView
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
     const float MaxWaistTwistDegrees = 45;
     const int FramesToSitDown = 60;
-    // How high the knees are above the hips, in lengths of the thigh, if they are below the picture or hidden within it.
-    const float SeatedThighHeight = -0.45f;
-    const float CrouchedThighHeight = 0.45f;
-    // A thigh is bent from the first of these heights on, and surely at the second.
+    const float SeatedKneeMetres = 0.25f;   // in front of the hips, plus half of the height above them
+    // How high the knee is above the hip, in lengths of the thigh. It is bent from the first on, and surely at the second.
     const float BentThighHeight = -0.5f;
     const float LevelThighHeight = -0.25f;
     // If the height of the other one differs by that, one of them only seems to hang.
     const float UnevenThighs = 0.1f;
     const float VeryUnevenThighs = 0.35f;
-    // From here on the knees are so high that the seat is on the ground, or hardly above it.
-    const float LowSeatThighHeight = 0.5f;
-    const float LowestSeatThighHeight = 0.65f;
+    // From here on the knees are so high that the seat is on the ground.
+    const float GroundSeatThighHeight = 0.6f;
     const float ArmSpread = 0.15f;   // of an arm that hangs
     const float FootLiftMetres = 0.15f;   // a foot this far above the other one no longer stands
 
@@ -42,7 +39,7 @@ sealed class BodyPoseView
     readonly LimbPoseView rightLeg;
     bool canGuessLegs;
     int trackedFrames;
-    float thighHeight = -1;   // a mean, as single pictures mislead
+    float kneeMetres;   // a mean, as single pictures mislead
 
     public BodyPoseView(CaptureSkeleton skeleton)
     {
@@ -112,7 +109,8 @@ sealed class BodyPoseView
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);
         HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;
-        if (canGuessLegs && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
+        var isUpright = trunkAxis.Goal.Y > 0.5f;
+        if (canGuessLegs && isUpright && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
 
         bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;
     }
@@ -134,18 +132,18 @@ sealed class BodyPoseView
     }
 
     /// <summary>
-    /// A picture that ends between the hips and the knees shows whether somebody sits. If the knees should be in it, but are not seen, what
-    /// hides them says little, unless they are far up.
+    /// Tells by the likely places of hidden knees, unless the hips are not in the picture either. Not by the angle of the thighs: if the
+    /// picture hardly shows whether somebody sits, the knees are put halfway, which is close to the hips, and that angle says nothing.
     /// </summary>
     bool IsSeated(TrackingPacket body)
     {
-        var showsHips = Math.Max(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) >= 0;
-        var endsAboveKnees = Math.Min(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) < 0;
-        if (!showsHips) return false;
-        var left = Maths.Normal(body[BodyPoint.LeftLowerLeg] - body[BodyPoint.LeftUpperLeg]);
-        var right = Maths.Normal(body[BodyPoint.RightLowerLeg] - body[BodyPoint.RightUpperLeg]);
-        thighHeight = float.Lerp(thighHeight, (left.Y + right.Y) / 2, 0.05f);
-        return thighHeight > (endsAboveKnees ? SeatedThighHeight : CrouchedThighHeight);
+        if (Math.Max(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) < 0) return false;
+        var left = body[BodyPoint.LeftLowerLeg] - body[BodyPoint.LeftUpperLeg];
+        var right = body[BodyPoint.RightLowerLeg] - body[BodyPoint.RightUpperLeg];
+        kneeMetres = float.Lerp(kneeMetres, (Reach(left) + Reach(right)) / 2, 0.05f);
+        return kneeMetres > SeatedKneeMetres;
+
+        static float Reach(Vector3 thigh) => new Vector2(thigh.X, thigh.Z).Length() + thigh.Y / 2;
     }
 
     /// <summary>
@@ -157,21 +155,29 @@ sealed class BodyPoseView
         var (left, right) = (leftLeg.Upper.Goal, rightLeg.Upper.Goal);
         leftLeg.Upper.Track(Vector3.Lerp(left, right, ShareOfOther(left.Y, right.Y)));
         rightLeg.Upper.Track(Vector3.Lerp(right, left, ShareOfOther(right.Y, left.Y)));
-        PutFootBesideSeat(leftLeg);
-        PutFootBesideSeat(rightLeg);
+        var isSeatOnGround = Math.Max(leftLeg.Upper.Goal.Y, rightLeg.Upper.Goal.Y) > GroundSeatThighHeight;
+        PutFootOnGround(leftLeg, isSeatOnGround);
+        PutFootOnGround(rightLeg, isSeatOnGround);
 
         static float ShareOfOther(float height, float other) =>
             Progress(UnevenThighs, VeryUnevenThighs, other - height) * Progress(BentThighHeight, LevelThighHeight, other);
     }
 
-    /// <summary>Whoever has the knees far up sits as low as the feet stand. A hanging shin would lift the seat off the ground.</summary>
-    static void PutFootBesideSeat(LimbPoseView leg)
+    /// <summary>Somebody who sits without feet in the picture sits on the ground or on a chair, never between them.</summary>
+    static void PutFootOnGround(LimbPoseView leg, bool isSeatOnGround)
     {
         var thigh = leg.Upper.Goal;
-        var drop = Math.Min(thigh.Y + Grounding.SeatAboveFoot, 1);
-        var forwards = Maths.Normal(thigh with { Y = 0 }) * MathF.Sqrt(1 - drop * drop);
-        var share = Progress(LowSeatThighHeight, LowestSeatThighHeight, thigh.Y);
-        leg.Lower.Track(Vector3.Lerp(leg.Lower.Goal, forwards with { Y = -drop }, share));
+        if (isSeatOnGround)
+        {
+            var drop = Math.Min(thigh.Y + Grounding.SeatAboveFoot, 1);
+            var forwards = Maths.Normal(thigh with { Y = 0 }) * MathF.Sqrt(1 - drop * drop);
+            leg.Lower.Track(forwards with { Y = -drop });
+        }
+        else if (thigh.Y > BentThighHeight)
+        {
+            leg.Upper.Track(thigh with { Y = Math.Clamp(thigh.Y, leg.Upper.IsSeen ? BentThighHeight : LevelThighHeight, 0) });
+            leg.Lower.Track(-Vector3.UnitY);
+        }
     }
 
     static float Progress(float from, float to, float value) => Math.Clamp((value - from) / (to - from), 0, 1);

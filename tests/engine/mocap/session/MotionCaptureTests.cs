@@ -201,14 +201,45 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
-    public void A_picture_that_ends_above_the_knees_seats_the_figure_only_if_the_performer_sits() => RunWithCapture(() =>
+    public void Somebody_whose_knees_seem_a_little_too_high_sits_on_a_chair() => RunWithCapture(() =>
+    {
+        var standing = Height(actor, LeftFoot);
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, "onChair");
+        var body = performer.Seen.Body!;
+        foreach (var knee in new[] { BodyPoint.LeftLowerLeg, BodyPoint.RightLowerLeg })
+            body[(int)knee] = body[(int)knee] with { Position = body[(int)knee].Position - new Vector3(0, 0.25f, 0) };
+        CatchUp();
+        Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
+        Assert.InRange(Height(actor, LeftUpperLeg), 0.4f, 0.6f);
+    });
+
+    [Fact]
+    public void Somebody_who_lies_keeps_the_shins_on_the_ground_though_the_feet_are_hidden() => RunWithCapture(() =>
+    {
+        FollowWithout(BodyPoint.LeftFoot, "lyingSide");
+        Assert.InRange(Performer.BoneError(model, actor, LeftLowerLeg, LeftFoot), 0, 25);
+        Assert.InRange(Performer.BoneError(model, actor, RightLowerLeg, RightFoot), 0, 25);
+    });
+
+    [Theory]
+    [InlineData(-1)]   // below the picture
+    [InlineData(0)]   // behind a table
+    public void Hidden_knees_seat_the_figure_only_if_the_performer_surely_sits(float visibility) => RunWithCapture(() =>
     {
         var standing = Height(actor, LeftFoot);
         var legs = Limbs(LeftUpperLeg);
-        FollowAbove(BodyPoint.LeftLowerLeg, "walking");
+        FollowPart(BodyPoint.LeftLowerLeg, 4, visibility, "walking");
         Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+
+        var body = performer.Seen.Body!;
+        foreach (var hip in new[] { BodyPoint.LeftUpperLeg, BodyPoint.RightUpperLeg })
+            body[(int)hip + 2] = new(body[(int)hip].Position + new Vector3(0, 0.1f, -0.25f), visibility);
         Choose(Photograph());
-        FollowAbove(BodyPoint.LeftLowerLeg, "onChair");
+        CatchUp();
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+
+        Choose(Photograph());
+        FollowPart(BodyPoint.LeftLowerLeg, 4, visibility, "onChair");
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 6);
         Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
     });
