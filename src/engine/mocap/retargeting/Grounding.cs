@@ -22,6 +22,8 @@ static class Grounding
         (Head, 0.2f),
     ];
 
+    const float TipAboveLine = 0.08f;   // of the toes, above the line from the foot to their joint, in lengths of the thigh
+
     /// <summary>Moves the hips along the figure's own vertical axis until it touches the plane of its origin.</summary>
     public static void SetDown(Humanoid figure)
     {
@@ -30,7 +32,12 @@ static class Grounding
         var lowest = float.PositiveInfinity;
         foreach (var (left, clearance) in Supports)
             lowest = Math.Min(lowest, Math.Min(Height(figure, left), Height(figure, left.Mirrored())) - clearance * thigh);
+        lowest = Math.Min(lowest, Math.Min(ToeTip(LeftFoot, LeftToes), ToeTip(RightFoot, RightToes)) + TipAboveLine * thigh);
         figure.Bone(Hips)!.Position -= figure.Transform.Up * lowest;
+
+        // Tips have no joint, but are about as far from the toes' joint as that is from the foot.
+        float ToeTip(HumanBone foot, HumanBone toes) =>
+            figure.Bone(toes) == null ? float.PositiveInfinity : 2 * Height(figure, toes) - Height(figure, foot);
     }
 
     static float Height(Humanoid figure, HumanBone bone) => figure.Bone(bone) is { } joint

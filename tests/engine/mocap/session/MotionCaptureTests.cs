@@ -170,6 +170,15 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Somebody_who_jumps_lands_on_the_tips_of_the_toes() => RunWithCapture(() =>
+    {
+        Follow("jumping");
+        Assert.InRange(Lowest(Bone(actor, BonePath.Hips)), 0, 0.03f);
+
+        static float Lowest(Transform bone) => bone.Children.Select(Lowest).Append(bone.Position.Y).Min();
+    });
+
+    [Fact]
     public void Somebody_who_sits_stands_on_the_floor_with_feet_that_are_not_in_the_picture() => RunWithCapture(() =>
     {
         var standing = Height(actor, LeftFoot);
