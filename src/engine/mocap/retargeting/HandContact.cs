@@ -14,6 +14,7 @@ sealed class HandContact
     static readonly Vector3 Touching = new(0.25f, 0.285f, 0.335f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
     static readonly Vector3 Growth = new(0.05f, 0.035f, 0);
+    const float Rise = 0.05f;   // how much farther its middle then is above the ears
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
@@ -26,7 +27,7 @@ sealed class HandContact
     const float MaxHeightBehindHead = 0.6f;
 
     // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
-    const float GapPerMeter = 3;
+    const float GapPerMeter = 3.5f;
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
     const float Arrived = 0.001f;
@@ -73,12 +74,13 @@ sealed class HandContact
         if (body.Visibility(wrist) <= 0) return;
         var (leftEar, rightEar) = (body[BodyPoint.LeftEar], body[BodyPoint.RightEar]);
         var size = Vector3.Distance(leftEar, rightEar) / UsualEarDistance;
-        var touching = Touching + Growth * Math.Max(0, size - 1);
-        var fromHead = body[wrist] - (leftEar + rightEar) / 2;
+        var growth = Math.Max(0, size - 1);
+        var touching = Touching + Growth * growth;
+        var neck = (leftEar + rightEar - body[BodyPoint.LeftUpperArm] - body[BodyPoint.RightUpperArm]) / 2;
+        var fromHead = body[wrist] - (leftEar + rightEar) / 2 - Maths.Normal(neck) * Rise * growth;
         var forearm = Maths.Normal(body[wrist] - body[elbow]);
         var palm = fromHead + forearm * WristToPalm;
         var side = Maths.Normal(leftEar - rightEar);
-        var neck = (leftEar + rightEar - body[BodyPoint.LeftUpperArm] - body[BodyPoint.RightUpperArm]) / 2;
         var forwards = Maths.Normal(Vector3.Cross(neck, side));
         hand.IsBehindHead = (fromHead + forearm * WristToKnuckles).Length() < WithinHead
             && Math.Abs(Vector3.Dot(fromHead, side)) > Vector3.Dot(fromHead, forwards);
