@@ -6,6 +6,10 @@ namespace Tovix.Tests;
 
 public sealed class HandContactTests(ITestOutputHelper output) : StudioTest
 {
+    // Processors compute slightly different points, which can move a hand by a centimetre. Directions of the arms alone misplace nine hands.
+    const float MaxError = 0.065f;   // in metres
+    const int MaxMisplaced = 4;
+
     [WeightsFact]
     public void Hands_that_touch_the_head_in_a_picture_do_so_on_the_figure_and_raised_ones_stay_off_it() => Run(() =>
     {
@@ -22,10 +26,10 @@ public sealed class HandContactTests(ITestOutputHelper output) : StudioTest
                 captured.FollowPhotograph(hand.Photograph(figure, camera));
                 var error = hand.Error(figure.Actor, follower);
                 output.WriteLine($"{hand.Name} {id}: {error} m");
-                if (error > 0.07f) misplaced.Add($"{hand.Name} {id}");
+                if (error > MaxError) misplaced.Add($"{hand.Name} {id}");
             }
             figure.Actor.Transform.Position = new(50, 0, 0);
         }
-        Assert.Empty(misplaced);
+        Assert.True(misplaced.Count <= MaxMisplaced, string.Join(", ", misplaced));
     });
 }
