@@ -98,6 +98,48 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
     });
 
+    /// <summary>Without legs, the network is less sure of them.</summary>
+    [WeightsFact]
+    public void Somebody_who_steps_behind_a_desk_is_still_followed() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        Play("waving", actors: mira);
+        var camera = AimAtBody(mira, 0);
+        for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
+        AddDesk(height: Bone(mira, BonePath.LeftUpLeg).Position.Y);
+        for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
+    });
+
+    /// <summary>Only its points fail there. The network that finds faces still sees one.</summary>
+    [WeightsFact]
+    public void A_blurred_face_does_not_throw_the_head_to_its_side() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        var picture = Photograph(Aim(mira, Bone(mira, BonePath.Head).Position, distance: 1.8f, degrees: 15));
+        if (FindAfresh(finder, Blurred(picture, sizePx: 10)).Face is not { } face) return;
+        var toLeftCheek = face[454].Position - face[234].Position;
+        Assert.InRange(MathF.Atan2(toLeftCheek.Y * picture.Height, toLeftCheek.X * picture.Width) * Maths.Degrees, -30, 30);
+    });
+
+    static Pixels Blurred(Pixels picture, int sizePx)
+    {
+        var blurred = picture;
+        foreach (var step in new[] { 4, picture.Width * 4 })
+        {
+            var sharper = blurred.Bytes;
+            blurred = new(picture.Width, picture.Height);
+            for (var i = 0; i < sharper.Length; i++)
+            {
+                var sum = 0;
+                for (var j = 0; j < sizePx; j++) sum += sharper[(i + j * step) % sharper.Length];
+                blurred.Bytes[i] = (byte)(sum / sizePx);
+            }
+        }
+        return blurred;
+    }
+
     [WeightsFact]
     public void A_photograph_has_one_answer_however_often_it_is_shown() => Run(() =>
     {
@@ -119,13 +161,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         using var finder = CreateFinder();
         var mira = AddActor();
         var waist = Vector3.Lerp(Bone(mira, BonePath.LeftUpLeg).Position, Bone(mira, BonePath.LeftArm).Position, 0.45f).Y;
-        var desk = new SceneObject("desk").Add<MeshRenderer>(static added =>
-        {
-            added.Mesh = Shapes.Cube();
-            added.Materials = [new("Lit")];
-        });
-        desk.Transform.LocalScale = new(1.6f, waist, 0.5f);
-        desk.Transform.Position = new(0, waist / 2, 0.55f);
+        var desk = AddDesk(waist);
         desk.Enabled = false;
         Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: -45));
         Assert.True(SeesHips("waving", lowerEdge: 0.75f, degrees: 0));
@@ -257,6 +293,19 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.Null(detection.Body);
         Assert.NotNull(detection.Face);
     });
+
+    /// <summary>In front of a figure in the middle.</summary>
+    static MeshRenderer AddDesk(float height)
+    {
+        var desk = new SceneObject("desk").Add<MeshRenderer>(static added =>
+        {
+            added.Mesh = Shapes.Cube();
+            added.Materials = [new("Lit")];
+        });
+        desk.Transform.LocalScale = new(1.6f, height, 0.5f);
+        desk.Transform.Position = new(0, height / 2, 0.55f);
+        return desk;
+    }
 
     static NetworkFinder CreateFinder(DetectorOptions? options = null) => new(options ?? new(), NetworkFinder.ShippedWeights);
 

@@ -11,6 +11,9 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     const float SearchMargin = 1.6f;
     const float PointsMargin = 1.25f;
 
+    // The points crowd together, and the face seems to lie on its side, where it is too small or blurred to tell them apart.
+    const float MinShareOfBox = 0.6f;
+
     // The sizes that the box network was trained with, in grid cells.
     static readonly Vector2[] Anchors =
     [
@@ -38,7 +41,9 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
         var points = DetectPoints(picture, box);
         if (previous == null) points = DetectPoints(picture, LevelCrop(points));
         previous = LevelCrop(points);
-        return Array.ConvertAll(points, static position => new KeyPoint(position, 1));
+        if (Face!.Value.Size.X > box.Size.X * MinShareOfBox) return Array.ConvertAll(points, static position => new KeyPoint(position, 1));
+        previous = null;
+        return null;
     }
 
     public void Dispose()
