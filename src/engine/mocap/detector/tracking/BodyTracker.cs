@@ -26,21 +26,21 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     // company, whoever differs more is somebody else, who hides the person. The longer that takes, the less is known.
     const float MaxChange = 1;
     const float MaxChangeInCompany = 0.3f;
-    const float MoreChangePerPicture = 0.02f;
+    const float UsualChange = 0.05f;   // Below it, the person who is seen most clearly is the most alike.
     const float ChangePerColor = 0.006f;   // on a scale of 0 to 255
     const float ColorBlendPerPicture = 0.2f;
     const float VelocityBlendPerPicture = 0.3f;
-    const float CropGrowthPerPicture = 0.05f;
+    const float DoubtPerPicture = 0.05f;
     const float MetersToNeighbor = 0.3f;
     const int PicturesInCompany = 30;
     const int PicturesBetweenLooks = 10;   // at the whole picture, for company
     const int PicturesToWait = 30;
-    const int PicturesToWaitForNobody = 5;
 
     // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
+    const float SurelyClear = 0.5f;
     const float MaxChangeIfUnclear = 0.15f;
-    const float ForgottenPerPicture = 0.01f;   // Somebody who stays less clear, because they have come near, is followed again.
+    const float ForgottenPerPicture = 0.005f;   // Once the person is lost, others are found in the end who are never as clear.
 
     readonly BodyNetwork network = new(weightsFolder);
     VisibilityFilter visibility = new();
@@ -58,6 +58,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
     public bool IsWaiting => previous != null && picturesHidden > 0;
 
+    /// <summary>How far somebody may be from the expected place, relative to somebody who was seen in the last picture.</summary>
+    float Doubt => 1 + DoubtPerPicture * picturesHidden;
+
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
     public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? (IsWaiting ? null : Find(picture));
 
@@ -71,26 +74,28 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             usualClarity = 0;
         }
         pictureSize = (picture.Width, picture.Height);
-        usualClarity *= 1 - ForgottenPerPicture;
-        if (previous == null) return null;
+        if (previous == null)
+        {
+            usualClarity *= 1 - ForgottenPerPicture;
+            return null;
+        }
         var way = velocity * (picturesHidden + 1);
-        var view = IsWaiting ? new(crop.Center + way, crop.Size * (1 + CropGrowthPerPicture * picturesHidden)) : crop;
+        var view = IsWaiting ? new(crop.Center + way, crop.Size * Doubt) : crop;
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
         isMirrored = !isMirrored;
         var people = Look(view, previous[LinkModel.Nose].Position + way);
         // In a crop that has grown, somebody beside its middle is found, but not seen clearly.
-        if (IsWaiting && IsPerson(people[0]))
+        if (IsWaiting && people.Length > 0)
             people = Look(new(crop.Center + Chest(people[0]) - Chest(previous), crop.Size), people[0][LinkModel.Nose].Position);
-        var raw = people[0];
+        var raw = people.FirstOrDefault();
         var isInCompany = picturesAlone < PicturesInCompany;
-        var maxChange = !IsClear(raw) ? MaxChangeIfUnclear
-            : isInCompany ? MaxChangeInCompany + MoreChangePerPicture * picturesHidden
-            : MaxChange;
-        if (!IsPerson(raw) || Change(picture, raw, way) > maxChange)
+        var maxChange = raw == null || !IsClear(raw) ? MaxChangeIfUnclear : isInCompany ? MaxChangeInCompany : MaxChange;
+        if (raw == null || Change(picture, raw, way) > maxChange)
         {
-            var patience = !isInCompany ? 0 : IsPerson(raw) ? PicturesToWait : PicturesToWaitForNobody;
-            if (++picturesHidden > patience) previous = null;
+            var mayComeBack = isInCompany && picturesHidden < PicturesToWait && Crop.IsInside(picture, Chest(previous) + way, border: 0);
+            if (mayComeBack) picturesHidden++;
+            else previous = null;
             return null;
         }
         var minDistance = MetersToNeighbor * PixelsPerMeter(raw);
@@ -109,7 +114,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         KeyPoint[][] Look(Crop place, Vector2 nose)
         {
             var found = network.DetectAll(picture, isMirrored ? place.Mirrored : place, MaxCandidates, nose);
-            return isMirrored ? Array.ConvertAll(found, LinkModel.WithSidesSwapped) : found;
+            if (isMirrored) found = Array.ConvertAll(found, LinkModel.WithSidesSwapped);
+            return [.. found.Where(IsPerson).OrderBy(person => MathF.Max(Change(picture, person, way), UsualChange) / Clarity(person))];
         }
     }
 
@@ -171,7 +177,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
     static float Clarity(KeyPoint[] raw) => raw.Average(static point => point.Score);
 
-    bool IsClear(KeyPoint[] raw) => Clarity(raw) >= usualClarity * ShareOfClarity;
+    bool IsClear(KeyPoint[] raw) => Clarity(raw) >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
 
     /// <summary>How large somebody is, whatever part of them is in the picture.</summary>
     static float PixelsPerMeter(KeyPoint[] raw)
@@ -192,7 +198,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         // They may also have stopped.
         var share = Math.Clamp(Vector2.Dot(Chest(raw) - Chest(previous!), way) / MathF.Max(1, way.LengthSquared()), 0, 1);
         var steps = raw.Zip(previous!, (now, before) => Vector2.Distance(now.Position, before.Position + way * share)).Order();
-        return steps.ElementAt(raw.Length / 2) / PixelsPerMeter(previous!)
+        return steps.ElementAt(raw.Length / 2) / PixelsPerMeter(previous!) / Doubt
             + Vector3.Distance(ColorOfClothes(picture, raw), clothes) * ChangePerColor;
     }
 
