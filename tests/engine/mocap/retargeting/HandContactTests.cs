@@ -6,7 +6,8 @@ namespace Tovix.Tests;
 
 public sealed class HandContactTests(ITestOutputHelper output) : StudioTest
 {
-    // Processors compute slightly different points, which can move a hand by a centimetre. Directions of the arms alone misplace nine hands.
+    // Processors compute slightly different points, which can move a hand by a centimetre. If only the directions of the arms are followed,
+    // nine hands are misplaced.
     const float MaxError = 0.065f;   // in metres
     const int MaxMisplaced = 4;
 
