@@ -172,6 +172,7 @@ public sealed partial class IKComponent : Component
         set
         {
             isLocked = value;
+            if (isLocked) SwitchColider(false);
             foreach (var bone in fk.bonesInfo) bone.RefreshCollider();
         }
     }
