@@ -38,10 +38,22 @@ public sealed class VisibilityFilterTests
         for (var i = 0; i < 20; i++) Assert.False(SeesKnee(0.8f, y: 197));
     }
 
-    bool SeesKnee(float score, float y = 150)
+    [Fact]
+    public void The_knee_of_somebody_whose_hips_are_below_the_picture_is_seen_only_with_more_of_the_legs()
+    {
+        Assert.True(SeesKnee(0.8f, hipY: 199));
+        filter = new();
+        Assert.False(SeesKnee(0.8f, hipY: 199, otherLegScore: 0.1f));
+        filter = new();
+        Assert.True(SeesKnee(0.8f, hipY: 100, otherLegScore: 0.1f));
+    }
+
+    bool SeesKnee(float score, float y = 150, float hipY = 100, float otherLegScore = 0.9f)
     {
         var raw = new KeyPoint[LinkModel.BodyKeyPoints];
         Array.Fill(raw, new(new Vector2(100), 0.9f));
+        Array.Fill(raw, new(new Vector2(100), otherLegScore), LinkModel.Knee, LinkModel.BodyKeyPoints - LinkModel.Knee);
+        raw[LinkModel.Hip] = raw[LinkModel.Hip + 1] = new(new(100, hipY), 0.9f);
         raw[LinkModel.Knee] = new(new(100, y), score);
         return filter.Apply(raw, Picture, Crop.Whole(Picture))[LinkModel.Knee].IsVisible;
     }

@@ -39,6 +39,10 @@ sealed class VisibilityFilter
         var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
         var legScore = scores[LinkModel.Knee..].Max();
         var seesHips = hipScore >= HipScoreWithoutLegs || hipScore >= ScoreToAppear && legScore >= LegScoreToAppear;
+        // If the hips are outside the picture, a single joint of the legs is an elbow or a shoulder at its edge.
+        var showsLegs = Crop.IsInside(picture, raw[LinkModel.Hip].Position, HipBorder * crop.Size.X)
+            || Crop.IsInside(picture, raw[LinkModel.Hip + 1].Position, HipBorder * crop.Size.X)
+            || scores[LinkModel.Knee..].Count(static score => score >= LegScoreWithoutHips) > 1;
         var points = new KeyPoint[raw.Length];
         for (var i = 0; i < points.Length; i++)
         {
@@ -49,7 +53,7 @@ sealed class VisibilityFilter
             {
                 LinkModel.Shoulder or LinkModel.Shoulder + 1 => true,
                 LinkModel.Hip or LinkModel.Hip + 1 => seesHips,
-                _ => scores[i] >= threshold,
+                _ => scores[i] >= threshold && (i < LinkModel.Hip || showsLegs),
             };
             points[i] = raw[i] with { IsVisible = isVisible };
         }
