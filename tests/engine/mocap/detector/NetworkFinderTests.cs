@@ -67,7 +67,6 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             other.Transform.Position = new(-x, 0, 0.4f);
             Frames();
             var body = finder.Find(Photograph(camera), 1 / 15f).Body;
-            output.WriteLine($"{x}: {(body == null ? "nobody" : LimbErrors(TruePoints(followed, camera), body).Average())}");
             if (MathF.Abs(x) < 0.6f) continue;
             Assert.NotNull(body);
             Assert.InRange(LimbErrors(TruePoints(followed, camera), body).Average(), 0, 30);
