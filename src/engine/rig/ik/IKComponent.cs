@@ -164,7 +164,8 @@ public sealed partial class IKComponent : Component
     }
 
     /// <summary>
-    /// Whether the figure is locked. Setting it also refreshes the bone colliders, which the caller may have toggled in bulk.
+    /// Whether the figure is locked. Setting it also refreshes the bone colliders, which the caller may have toggled in bulk. Unlocking
+    /// does not enable the skin colliders: the figure's node does that, unless the figure is in a locked group.
     /// </summary>
     public bool isActorLock
     {

@@ -38,7 +38,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
     // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
-    const float SurelyClear = 0.5f;
+    const float SurelyClear = 0.5f;   // An arm reaches about 0.35.
     const float MaxChangeIfUnclear = 0.15f;
     const float ForgottenPerPicture = 0.005f;   // Once the person is lost, others are found in the end who are never as clear.
 
@@ -175,6 +175,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average() >= PersonScore
         && MathF.Max(raw[LinkModel.Shoulder].Score, raw[LinkModel.Shoulder + 1].Score) >= ShoulderScore;
 
+    /// <summary>How sure the network is of somebody's points, on average.</summary>
     static float Clarity(KeyPoint[] raw) => raw.Average(static point => point.Score);
 
     bool IsClear(KeyPoint[] raw) => Clarity(raw) >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);

@@ -39,7 +39,7 @@ sealed class VisibilityFilter
         var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
         var legScore = scores[LinkModel.Knee..].Max();
         var seesHips = hipScore >= HipScoreWithoutLegs || hipScore >= ScoreToAppear && legScore >= LegScoreToAppear;
-        // If the hips are outside the picture, a single joint of the legs is an elbow or a shoulder at its edge.
+        // If the hips are outside the picture, a single joint of the legs is probably an elbow or a shoulder at its edge.
         var showsLegs = Crop.IsInside(picture, raw[LinkModel.Hip].Position, HipBorder * crop.Size.X)
             || Crop.IsInside(picture, raw[LinkModel.Hip + 1].Position, HipBorder * crop.Size.X)
             || scores[LinkModel.Knee..].Count(static score => score >= LegScoreWithoutHips) > 1;
