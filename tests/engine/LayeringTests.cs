@@ -22,7 +22,7 @@ public sealed class LayeringTests
     static readonly string[] engineExceptions =
     [
         "assets/library/LabAssetsTools.cs uses AssetsCom",
-        "assets/library/LabAssetsTools.cs uses OperStackCom",
+        "assets/library/LabAssetsTools.cs uses PendingEdit",
         "assets/catalogue/ResModel.cs uses AssetsCom",
     ];
 

@@ -17,6 +17,7 @@ sealed class SceneChanges
 
     TovixScene? saved;   // null until a loaded scene has settled
     volatile TovixScene latest = new();   // replaced, never changed, so that other threads can use it
+    volatile MovingNodes moving = MovingNodes.None;   // then
     int settleFramesLeft;
     double nextCheckTime;
     double watchEndTime;
@@ -34,7 +35,7 @@ sealed class SceneChanges
         {
             var areSame = false;   // when in doubt, because it is better to write a scene twice than never
             if (saved == null) return false;
-            Guard.Run("The comparison of the scene with its saved state", this, c => areSame = SceneComparer.AreSame(c.saved!, c.latest));
+            Guard.Run("The comparison of the scene with its saved state", this, c => areSame = c.IsSaved());
             return !areSame;
         }
     }
@@ -87,8 +88,13 @@ sealed class SceneChanges
         return Exist ? latest : null;
     }
 
-    // A copy, because records can share messages with the live nodes.
-    void Look() => latest = ArchiveCom.Get.ArchiveAll(out _).Clone();
+    bool IsSaved() => SceneComparer.AreSame(saved!, moving.Settle(latest, saved!));
+
+    void Look()
+    {
+        moving = OperStackCom.Get.Moving;
+        latest = ArchiveCom.Get.ArchiveAll(out _).Clone();   // a copy, because records can share messages with the live nodes
+    }
 
     // At rest nothing is compared.
     void Watch() => watchEndTime = Clock.AnimationSeconds + WatchSeconds;

@@ -8,7 +8,7 @@ namespace Tovix3;
 /// <summary>Links a figure to its package (pose libraries, faces, attachment points) and converts poses to and from frames.</summary>
 public sealed class TovixActor : Component
 {
-    const string Root = "Root";
+    internal const string Root = "Root";
     const string Camera = "Camera";
 
     static readonly string[] BoneNames = Enum.GetNames<HumanBone>();   // indexed by HumanBone

@@ -2,7 +2,6 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
@@ -90,40 +89,36 @@ public static class LabAssetsTools
     static JsonObject? GetAssetJson() => assetJson ??= Resources.Load<string>("AssetsTreeTrans") is { } text ? Parse(text) : null;
 
     /// <summary>
-    /// Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead. The scene that asked may be
-    /// gone when the package arrives. It is then only kept in the cache, because nobody has asked for it in the next scene. A package that
-    /// arrives during a drag waits for the release, or one undo would take back both.
+    /// Fetches a package and adds it to the scene, or passes its type, file and id to a callback that edits the scene with it.
     /// </summary>
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
     {
-        var scene = Ring.Get;
-        if (!LabServerTools.IsBuiltIn) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "加载中:0%");
-        Fetch(fullPath, file =>
-        {
-            if (scene.Alive()) scene.Start(Deliver(file));
-        });
+        var edit = PendingEdit.Begin();
+        FetchLabAssets(fullPath, file => edit.Make(() => GetAssetsFromCache(fullPath, file, replaceCb)), edit.Drop);
+    }
 
-        IEnumerator<Wait> Deliver(string file)
-        {
-            if (OperStackCom.Get.IsEditing) yield return Wait.Until(static () => !OperStackCom.Get.IsEditing);
-            GetAssetsFromCache(fullPath, file, replaceCb);
-        }
+    /// <summary>Fetches a package into the cache. The scene stays as it is.</summary>
+    public static void FetchLabAssets(string fullPath, Action<string> found, Action? failed = null)
+    {
+        if (!LabServerTools.IsBuiltIn) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "加载中:0%");
+        Fetch(fullPath, found, failed);
     }
 
     /// <summary>Passes on the file of the server's version or, if that cannot be had, of the one on this computer.</summary>
-    static void Fetch(string fullPath, Action<string> found)
+    static void Fetch(string fullPath, Action<string> found, Action? failed = null)
     {
         LogTools.Log("AddLabAssets : " + fullPath);
         if (Paths.Inside(PackagePaths.Cache, fullPath + Extension) is not { } file)
         {
             LogTools.LogError($"\"{fullPath}\" is no path in the library");
+            failed?.Invoke();
             return;
         }
         Ask("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Extension}" }, data =>
         {
             if (data?["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url)
             {
-                UseLocal(fullPath, found);
+                UseLocal(fullPath, found, failed);
                 return;
             }
             var cachedMd5 = assetsMD5[fullPath]?.ToString();
@@ -135,14 +130,14 @@ public static class LabAssetsTools
                 return;
             }
             LogTools.Log("文件有更新重新下载: " + fullPath);
-            DownloadAsset(fullPath, file, md5, url, found);
+            DownloadAsset(fullPath, file, md5, url, found, failed);
         });
     }
 
     static bool IsIntact(byte[]? package, string md5) =>
         package != null && Convert.ToHexString(Md5.Hash(package)).Equals(md5, StringComparison.OrdinalIgnoreCase);
 
-    static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string> found)
+    static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string> found, Action? failed)
     {
         var reportedPercent = 0;
         Http.Get(url, Check, Store, (received, total) => ReportProgress(received, total, ref reportedPercent));
@@ -163,7 +158,7 @@ public static class LabAssetsTools
             LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
             if (!isValid || reply.Status == 200 && !Files.Write(file, reply.Body))
             {
-                UseLocal(fullPath, found);
+                UseLocal(fullPath, found, failed);
                 return;
             }
             LogTools.Log("下载并写入本地成功" + file);
@@ -173,12 +168,13 @@ public static class LabAssetsTools
         }
     }
 
-    static void UseLocal(string fullPath, Action<string> found)
+    static void UseLocal(string fullPath, Action<string> found, Action? failed)
     {
         var local = PackagePaths.Find(fullPath);
         var exists = File.Exists(local);
         EventManager.Post(UIEvent.IMMEDIATE_COMMAND, exists ? "下载失败，已使用本机上的资源" : "下载失败");
         if (exists) found(local!);
+        else failed?.Invoke();
     }
 
     /// <summary>Shows the download progress, at most once per whole percent.</summary>

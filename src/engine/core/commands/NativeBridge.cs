@@ -46,9 +46,10 @@ public static class NativeBridge
         return taken;
     }
 
-    // All edits of a frame are one undo step, and whatever changes until its end with an undo is an effect of that. Pictures are taken at
-    // the end of the frame, but must not show what the next commands change.
-    static bool EndsFrame(Request last, Request next) => last.Method == Method.OperHistory || last.IsFromHost != next.IsFromHost
+    // All edits of a frame are one undo step, which is complete at its end. Whatever changes until then with an undo is an effect of that.
+    // Pictures are taken at the end of the frame, too, but must not show what the next commands change.
+    static bool EndsFrame(Request last, Request next) => last.Method == Method.OperHistory || next.Method == Method.OperHistory
+        || last.IsFromHost != next.IsFromHost
         || TakesPicture(last.Method) && !TakesPicture(next.Method);
 
     static bool TakesPicture(Method method) => method is Method.CapturePainting or Method.CreateAipic;

@@ -53,7 +53,7 @@ sealed record NodeState
             Members = node is INodeHolder holder ? [.. holder.Members.Where(IsSaved).Select(static member => member.index)] : [],
             IsSceneChild = node.isSceneChild,
             IsFileRoot = node is ArchiveScene { isFileRoot: true },
-            IsViewpoint = MovesWithView(node),
+            IsViewpoint = node is ArchiveCamera or ArchiveLocator && node.MovesByItself,
             MovesOfView = (node as ArchiveCamera)?.MovesOfView ?? 0,
         };
     }
@@ -70,13 +70,6 @@ sealed record NodeState
     static bool IsSaved(ArchiveBase node) =>
         node.Alive() && (node is not (ArchiveAdsorb or ArchiveConstraint or ArchivePath) || node.ArchiveForFile() != null);
 
-    static bool MovesWithView(ArchiveBase node) => node switch
-    {
-        ArchiveCamera camera => camera.IsCurrent || camera.cameraIndex == 0,
-        ArchiveLocator { isCameraTarget: true } => CameraCom.Get.Current?.targetTran == node.Transform,
-        _ => false,
-    };
-
     /// <summary>Whether the node itself can take over this state, or has to be created anew.</summary>
     public bool Fits(ArchiveBase node) => node.nodeType == Record.Type && node switch
     {
@@ -86,6 +79,15 @@ sealed record NodeState
     };
 
     bool IsCamera => Record.Type is NodeType.Camera or NodeType.Locator;
+
+    /// <summary>This state as if the node had not moved by itself since an earlier one.</summary>
+    public NodeState Settled(MovingNodes moving, NodeState earlier)
+    {
+        if (!moving.Takes(Record.Index)) return this;
+        var record = Record.Clone();
+        moving.Settle(record, earlier.Record);
+        return this with { Record = record, MovesOfView = earlier.MovesOfView };
+    }
 
     /// <summary>Whether there was an edit since an earlier state. Looking around is none, nor is choosing the handles to show.</summary>
     public bool IsEdited(NodeState earlier) => !HasSameMembership(earlier) || !Record.Equals(earlier.Record)

@@ -16,6 +16,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     const string Detour = "";   // has a history of its own, under a name that no camera has
 
     readonly List<Motion> motions = [];
+    readonly List<PendingEdit> pending = [];   // in the order in which they were asked for
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
     SceneTracker? scene;   // null until the scene is ready
@@ -49,6 +50,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         stack = new(Capacity);
         cameraStacks = [];
         motions.Clear();
+        pending.Clear();
         scene = null;
     }
 
@@ -83,7 +85,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void AfterCommands()
     {
         if (gesture != null) return;
-        foreach (var motion in motions) motion.IsEdited = scene?.IsEdited(motion.Node) == true;
+        if (motions.Count == 0) return;
+        var moving = Moving;
+        foreach (var motion in motions) motion.IsEdited = scene?.IsEdited(motion.Node, moving) == true;
     }
 
     /// <summary>
@@ -99,13 +103,13 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (scene == null)
         {
             scene = new();
-            scene.Update();
+            scene.Update(Moving);
             AddCommit(new OpCommitNodes(scene) { Order = scene.Order });
             return;
         }
         var edited = new Dictionary<int, NodeVersion?>();
         var moved = new Dictionary<int, NodeVersion?>();
-        foreach (var (index, earlier) in scene.Update())
+        foreach (var (index, earlier) in scene.Update(Moving))
         {
             var motion = motions.Find(motion => motion.Node.index == index && motion.Node.Alive() && !motion.IsEdited);
             if (motion == null ? !isEdit : motion.Result == earlier) Amend(index, earlier);
@@ -123,6 +127,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void AddEdit(Dictionary<int, NodeVersion?> changed)
     {
         if (changed.Count == 0) return;
+        pending.RemoveAll(static edit => edit.IsTakenBack);   // like steps that could have been redone
         if (stack.Current is not OpCommitNodes before) AddCommit(before = new(scene!));
         var after = new OpCommitNodes(scene!) { Order = scene!.Order };
         foreach (var (index, earlier) in changed)
@@ -162,10 +167,43 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         return motion;
     }
 
+    /// <summary>What moves by itself at the moment. Such movement is no edit.</summary>
+    public MovingNodes Moving => MovingNodes.Find(motions.Select(static motion => motion.Node).Where(static node => node.Alive()));
+
+    internal PendingEdit BeginPending()
+    {
+        Record();
+        pending.Add(new(stack.Current));
+        return pending[^1];
+    }
+
+    internal void MakePending(PendingEdit edit)
+    {
+        if (edit.IsDue && pending.Contains(edit)) Start(MakeBetweenEdits(edit));
+    }
+
+    IEnumerator<Wait> MakeBetweenEdits(PendingEdit edit)
+    {
+        if (IsEditing) yield return Wait.Until(() => !IsEditing);
+        if (edit.IsDue && pending.Remove(edit)) edit.MakeNow();
+    }
+
+    internal void DropPending(PendingEdit edit) => pending.Remove(edit);
+
+    /// <summary>Returns whether the user has asked for something since the last edit that has not come yet.</summary>
+    bool TakeBackPending()
+    {
+        if (pending.Count == 0) return false;
+        Record();
+        var last = pending.FindLast(edit => !edit.IsTakenBack && edit.After == stack.Current);
+        last?.IsTakenBack = true;
+        return last != null;
+    }
+
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
     public void Undo()
     {
-        if (TemporaryMode.EndAll()) return;
+        if (TakeBackPending() || TemporaryMode.EndAll()) return;
         Record();
         if (stack.Previous is OpCommitNodes { IsReached: true }) stack.Undo();   // this alone would change nothing
         Step(stack.Undo);
@@ -175,7 +213,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         TemporaryMode.EndAll();
         Record();
-        Step(stack.Redo);
+        if (pending.Find(edit => edit.IsTakenBack && edit.After == stack.Current) is { } asked)
+        {
+            asked.IsTakenBack = false;
+            MakePending(asked);
+        }
+        else Step(stack.Redo);
     }
 
     void Step(Action step)

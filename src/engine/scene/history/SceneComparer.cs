@@ -2,7 +2,9 @@ using System.Collections;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
 using Tovix3.Tools;
+using Enum = System.Enum;
 
 namespace Tovix3;
 
@@ -29,9 +31,27 @@ public static class SceneComparer
     static bool HaveSameFields(IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(
         field => ChangesByItself(x, field.Name) || AreSame(ValueOf(x, field), ValueOf(y, field)));
 
-    /// <summary>A scene file leaves out the local transform if it equals the other one, which a rounding error can decide.</summary>
-    static object? ValueOf(IMessage message, FieldDescriptor field) =>
-        message is ArchiveNode { Local: null } node && field.Name == "local" ? node.Root : field.Accessor.GetValue(message);
+    static object? ValueOf(IMessage message, FieldDescriptor field) => (message, field.Name) switch
+    {
+        // A scene file leaves out the local transform if it equals the other one, which a rounding error can decide.
+        (ArchiveNode { Local: null } node, "local") => node.Root,
+        (ArchiveNode { Type: NodeType.Actor, Frame: { } pose } figure, "frame") when Unpack(figure.Ext) is ActorExt { IsPlaying: true } =>
+            WithoutAnimation(pose),
+        _ => field.Accessor.GetValue(message),
+    };
+
+    /// <summary>What the user has made of a pose that an animation overwrites: only proportions and joints that are in no human.</summary>
+    static Frame WithoutAnimation(Frame pose)
+    {
+        var own = pose.Clone();
+        foreach (var bone in own.Nodes)
+        {
+            if (bone.Path != TovixActor.Root && !Enum.TryParse<HumanBone>(bone.Path, out _)) continue;
+            bone.Rotation = null;
+            if (bone.Path is TovixActor.Root or nameof(HumanBone.Hips)) bone.Position = null;
+        }
+        return own;
+    }
 
     /// <summary>A copy without what merely opening the channel box or the alignment menu changes.</summary>
     static TranInfo SettingsOf(TranInfo info)
@@ -67,6 +87,5 @@ public static class SceneComparer
     static bool ChangesByItself(IMessage message, string field) =>
         (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true } or ActorExt { IsPlaying: true }, "progress")
             or (CameraNode, "filterPath")   // cleared by looking through the camera
-            or (ActorExt { CurMatertialName: "" }, "materialProfiles")   // filled in by opening the material menu
-        || (message, field) is (ArchiveNode { Type: NodeType.Actor } figure, "frame") && Unpack(figure.Ext) is ActorExt { IsPlaying: true };
+            or (ActorExt { CurMatertialName: "" }, "materialProfiles");   // filled in by opening the material menu
 }

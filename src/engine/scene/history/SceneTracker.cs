@@ -25,11 +25,11 @@ sealed class SceneTracker
     }
 
     /// <summary>Whether a node has been edited since the last look.</summary>
-    public bool IsEdited(ArchiveBase node) =>
-        node.Alive() && Look(node) is { } now && (Find(node.index) is not { } last || now.IsEdited(last.State));
+    public bool IsEdited(ArchiveBase node, MovingNodes moving) => node.Alive() && Look(node) is { } now
+        && (Find(node.index) is not { } last || now.Settled(moving, last.State).IsEdited(last.State));
 
     /// <summary>Returns the nodes that have changed, with their last versions. Null means that the node did not exist.</summary>
-    public Dictionary<int, NodeVersion?> Update()
+    public Dictionary<int, NodeVersion?> Update(MovingNodes moving)
     {
         var changed = new Dictionary<int, NodeVersion?>();
         var order = new List<int>(Order.Length);
@@ -53,11 +53,12 @@ sealed class SceneTracker
         {
             gone.Remove(index);
             var last = Find(index);
-            if (last != null && !now.IsEdited(last.State)) last.State = now;
+            var settled = last == null ? now : now.Settled(moving, last.State);
+            if (last != null && !settled.IsEdited(last.State)) last.State = now;
             else
             {
                 changed[index] = last;
-                known[index] = new(now, last);
+                known[index] = new(settled, last) { State = now };
             }
         }
     }

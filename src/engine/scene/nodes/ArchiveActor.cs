@@ -57,6 +57,8 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
         }
     }
 
+    internal override bool MovesByItself => isPlaying;
+
     protected override void Created()
     {
         Transform.KeepsShape = true;

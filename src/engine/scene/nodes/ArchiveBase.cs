@@ -60,6 +60,9 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     public ArchiveBase? ParentNode =>
         Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
 
+    /// <summary>Whether the node moves without an edit, as in an animation. What is tied to it does, too.</summary>
+    internal virtual bool MovesByItself => false;
+
     /// <summary>Where the user sees the object. The gizmo can move a figure away from its node.</summary>
     internal virtual Transform Seen => Transform;
 

@@ -48,6 +48,8 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
     /// <summary>Whether the view looks through this camera.</summary>
     public bool IsCurrent => CameraCom.Get.curVCameraId == Object.Name;
 
+    internal override bool MovesByItself => IsCurrent || cameraIndex == 0;
+
     /// <summary>How often something else than navigation has moved this camera while the view looked through it.</summary>
     public int MovesOfView { get; private set; }
 

@@ -64,6 +64,10 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     /// <summary>Whether the target follows a source, so that the user cannot move it.</summary>
     internal bool IsCarrying => GetNodeInfo(ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
 
+    /// <summary>Whether a constraint of that type moves, turns or scales the target now.</summary>
+    internal bool Drives(ConstraintType type) =>
+        GetNodeInfo(type) is { IsOn: true, IsEdit: false } record && record.Sliders.Any(static slider => slider.Value > 0);
+
     /// <summary>False for a constraint that is about to be removed.</summary>
     internal bool HasSliders => Sources.Any();
 
@@ -197,7 +201,8 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
         if (IsEdited) SetIsEdit(false, MainSource(GetNodeInfo(ConstraintType.CstParent)!));
     }
 
-    bool IsEdited => GetNodeInfo(ConstraintType.CstParent) is { IsEdit: true, Sliders.Count: > 0 };
+    /// <summary>Whether the user is placing the target beside its source.</summary>
+    internal bool IsEdited => GetNodeInfo(ConstraintType.CstParent) is { IsEdit: true, Sliders.Count: > 0 };
 
     static int MainSource(ConstraintNode record) => record.Sliders.Index().MaxBy(static source => source.Item.Value).Index;
 

@@ -20,6 +20,8 @@ public sealed class ArchiveNote3D() : ArchiveBase(NodeType.Note3D, "3D注解"), 
     public Vector3 cameraPos { get; set; }
     public Quaternion camRotation { get; set; } = Quaternion.Identity;
 
+    internal override bool MovesByItself => true;
+
     protected override void Created()
     {
         titleTe = Transform.Child("text")!.Get<TextRenderer>()!;

@@ -14,6 +14,8 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
     /// <summary>The playback state of the prop's animation, or null if it has none.</summary>
     public ClipState? clip => Object.Below<ClipPlayer>(hidden: true) is { Default: { } first } player ? player[first.Name] : null;
 
+    internal override bool MovesByItself => clip is { Speed: not 0 };
+
     Transform? childTran => Transform.Children.FirstOrDefault();
 
     IEnumerable<Transform> IPivot.Contents => Transform.Children.Take(1);
@@ -31,7 +33,7 @@ public sealed class ArchiveProp() : ArchiveBase(NodeType.Prop, "道具"), IPivot
         {
             FilePath = PackagePaths.ToStored(filePath),
             Progress = clip?.Progress ?? 0,
-            IsPlaying = clip is { Speed: not 0 },
+            IsPlaying = MovesByItself,
             ModelOffset = GetModelOffset(),
         },
         id);

@@ -357,6 +357,28 @@ public sealed partial class EditHistoryTests : FigureTest
         Assert.Equal((1, 1), (All<ArchiveLight>().Count(), All<ArchiveProp>().Count()));
     });
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void An_undo_soon_after_an_edit_takes_back_only_that(int frames) => Run(() =>
+    {
+        foreach (var send in (Action<Method, IMessage?>[])[Send, SendByPerson])
+        {
+            AddProp("pro/table");
+            Frames(5);
+            send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+            Frames();
+            send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+            Frames(frames);
+            send(Method.OperHistory, new OperHistory());
+            Frames(5);
+            Assert.Equal(["table", "chair"], All<ArchiveProp>().Select(static prop => prop.id));
+            Undo();
+            Undo();
+            Assert.Empty(All<ArchiveProp>());
+        }
+    });
+
     [Fact]
     public void What_a_person_does_is_another_step_than_what_a_host_does_at_the_same_time() => Run(() =>
     {

@@ -153,16 +153,22 @@ public sealed class BMActorActionInfo : PoseMenu
         FetchAll(package.poseLib!.actors, "加载人偶完成", () => Send(Method.PlayPose, request));
     }
 
+    /// <summary>Edits the scene once all packages are in the cache.</summary>
     static void FetchAll(List<string> assetIds, string logPrefix, Action ready)
     {
         var missing = assetIds.Count;
-        if (missing == 0) ready();
+        if (missing == 0)
+        {
+            ready();
+            return;
+        }
+        var edit = PendingEdit.Begin();
         foreach (var id in assetIds)
-            LabAssetsTools.AddLabAssets(LabAssetsTools.GetRelativePathById(id), (_, file, _) =>
+            LabAssetsTools.FetchLabAssets(LabAssetsTools.GetRelativePathById(id), file =>
             {
                 LogTools.Log(logPrefix + file);
-                if (--missing == 0) ready();
-            });
+                if (--missing == 0) edit.Make(ready);
+            }, edit.Drop);
     }
 
     static void OnSaveBtnClick(bool isOn, string label) =>

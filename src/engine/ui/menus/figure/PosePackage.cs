@@ -30,7 +30,7 @@ sealed class PosePackage(ClickKey<string> categoryKey, Func<PoseInfos, List<Clip
         Bottom.Open(3, isOn, CategoryRow);
         if (!isOn) return;
         var show = Bottom.WhileOpen(2, () => ShowCategories(id));
-        LabAssetsTools.AddLabAssets("pose/ch/movable/" + id, (_, file, _) =>
+        LabAssetsTools.FetchLabAssets("pose/ch/movable/" + id, file =>
         {
             AssetsCom.Get.AddPose(id, file);
             if (requestedId == id) show();

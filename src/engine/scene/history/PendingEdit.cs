@@ -1,0 +1,39 @@
+namespace Tovix3;
+
+/// <summary>
+/// An edit that has been asked for but cannot be made yet, because a package has to be downloaded first or a photograph captured. Undo
+/// takes it back like any other edit, and redo brings it back, whether it has been made by then or not. It is forgotten with its scene.
+/// </summary>
+/// <example>
+/// <code>
+/// var edit = PendingEdit.Begin();   // while the user's click is being handled
+/// Fetch(path, file => edit.Make(() => Add(file)), failed: edit.Drop);
+/// </code>
+/// </example>
+public sealed class PendingEdit
+{
+    Action? make;   // null until it can be made
+
+    internal PendingEdit(IOperCommit? after) => After = after;
+
+    /// <summary>The undo step that was the last one when this was asked for.</summary>
+    internal IOperCommit? After { get; }
+
+    internal bool IsTakenBack { get; set; }
+
+    internal bool IsDue => make != null && !IsTakenBack;
+
+    public static PendingEdit Begin() => OperStackCom.Get.BeginPending();
+
+    /// <summary>Makes the edit as soon as no other one is in progress, so that it becomes a step of its own.</summary>
+    public void Make(Action edit)
+    {
+        make = edit;
+        OperStackCom.Get.MakePending(this);
+    }
+
+    /// <summary>Call this if the edit cannot be made at all.</summary>
+    public void Drop() => OperStackCom.Get.DropPending(this);
+
+    internal void MakeNow() => make!();
+}

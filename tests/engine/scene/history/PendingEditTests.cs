@@ -1,0 +1,47 @@
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>Undo and redo of what has been asked for and comes later.</summary>
+public sealed class PendingEditTests : FigureTest
+{
+    [Theory]
+    [InlineData("< ", "ball")]
+    [InlineData("< > ", "ball,chair")]
+    [InlineData("< < ", "")]
+    [InlineData("< < > ", "ball")]
+    [InlineData("< < > > ", "ball,chair")]
+    [InlineData("move < ", "ball,chair")]
+    [InlineData("move < < ", "ball")]
+    [InlineData("< move > ", "ball")]
+    public void Undo_and_redo_count_it_from_the_moment_in_which_it_was_asked_for(string steps, string expected) => Run(() =>
+    {
+        foreach (var isFirstToCome in (bool[])[true, false])
+        {
+            All<ArchiveProp>().ToList().ForEach(static prop => prop.Delete());
+            Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+            Frames(3);
+            var ball = AddProp("pro/ball");
+            Frames(3);
+            var edit = PendingEdit.Begin();
+            if (isFirstToCome) Come();
+            foreach (var step in steps.Split(' '))
+            {
+                if (step == "<") Undo();
+                if (step == ">") Redo();
+                if (step != "move") continue;
+                ball.Transform.Position += System.Numerics.Vector3.UnitX;
+                ReportEdit();
+            }
+            if (!isFirstToCome) Come();
+            Assert.Equal(expected, string.Join(',', All<ArchiveProp>().Select(static prop => prop.id)));
+
+            void Come()
+            {
+                edit.Make(static () => Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
+                Frames(5);
+            }
+        }
+    });
+}
