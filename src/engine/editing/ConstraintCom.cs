@@ -232,14 +232,34 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         where target != null
         select target.Object;
 
+    /// <summary>Those whose objects follow a node, or a part of it, as its children would.</summary>
+    internal IEnumerable<ArchiveConstraint> Followers(int index) =>
+        All.Where(c => c.GetNodeInfo(ConstraintType.CstParent)?.Sliders.Any(source => source.CstIndex == index) == true);
+
     /// <summary>Those that attach a pose's props to the figure.</summary>
     internal IEnumerable<ArchiveConstraint> PoseConstraints(int actIndex) => All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex));
+
+    /// <summary>The props that came with the figure's pose, as the user's store of poses keeps them.</summary>
+    internal IEnumerable<PoseProp> PoseProps(ArchiveActor actor) =>
+        from constraint in PoseConstraints(actor.index)
+        let prop = constraint.Target?.Get<ArchiveProp>()
+        where prop != null && prop.Object.Active   // a preview hides those of the figure's own pose
+        from source in constraint.Carriers.Take(1)
+        let bone = actor.Transform.Child(source.LocalPath)
+        where bone != null
+        select new PoseProp
+        {
+            Id = prop.id,
+            Bone = $"{actor.rig.fk.GetHumanBoneType(bone)}",
+            PosOffset = source.PosOffset,
+            QuaOffset = source.QuaOffset,
+        };
 
     internal static bool CameWithPose(int prop) => Of(prop) is { isPoseCst: true };
 
     /// <summary>Deletes the props that earlier poses attached to the figure.</summary>
-    public void DeletePoseConstraint(int actIndex)
+    public void DeletePoseConstraint(int actIndex, IEnumerable<ArchiveConstraint>? except = null)
     {
-        foreach (var constraint in PoseConstraints(actIndex)) constraint.DeleteWithTarget();
+        foreach (var constraint in PoseConstraints(actIndex).Except(except ?? [])) constraint.DeleteWithTarget();
     }
 }

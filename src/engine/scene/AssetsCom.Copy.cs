@@ -49,6 +49,7 @@ public sealed partial class AssetsCom
             Framing.Reveal(isFigure ? Framing.FigureBox(node.Transform.Position) : TovixUtils.CalculateBounds(node.Transform));
         else if (isFigure) PlaceFigure(node.Get<GoEntity>()!, AddActorPos.Center);
         else PlaceNewProp(node.Get<GoEntity>()!);
+        ConstraintCom.Get.Evaluate();   // what a figure holds comes along
     }
 
     static bool IsPlaceTaken(ArchiveBase node) => Ring.Get.GetGoEntities<ArchiveBase>().Any(other =>
@@ -59,6 +60,8 @@ public sealed partial class AssetsCom
     public void ReplaceWithSelfMade(ArchiveNode record)
     {
         if (NodeToReplace() is not { } original || original.nodeType != record.Type) return;
+        record = record.Clone();
+        record.Nodes.Clear();   // it takes over what the original holds
         switch (LoadDiyArchiveNode(record))
         {
             case ArchiveActor actor: actor.OnReplace((ArchiveActor)original, keepsMaterials: true); break;

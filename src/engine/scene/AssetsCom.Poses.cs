@@ -130,7 +130,25 @@ public sealed partial class AssetsCom
         if (isPart) actor.rig.PlayPose(frame);
         else Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
         groupPose?.Align(actor);
-        CheckPropPose(actor, clip, isPart);
+        if (clip != null) CheckPropPose(actor, clip.propInfos, isPart);
+        else CheckPropPose(actor, [.. frame.Props.Select(InfoOf)], isPart, keepsSame: true);
+    }
+
+    static BindPropInfo InfoOf(PoseProp prop)
+    {
+        var position = ProtocalTools.StructToVector3(prop.PosOffset);
+        var angles = ProtocalTools.StructToVector3(prop.QuaOffset);
+        return new()
+        {
+            id = prop.Id,
+            boneName = prop.Bone,
+            posX = position.X,
+            posY = position.Y,
+            posZ = position.Z,
+            quaX = angles.X,
+            quaY = angles.Y,
+            quaZ = angles.Z,
+        };
     }
 
     static void CloseHands(ArchiveActor actor, Func<HumanBone, bool> includes)
@@ -228,21 +246,24 @@ public sealed partial class AssetsCom
     /// <summary>
     /// Replaces the props held for the previous pose with this pose's props. A partial pose without props leaves them alone.
     /// </summary>
-    void CheckPropPose(ArchiveActor actor, ClipInfo? clip, bool isPart)
+    /// <param name="keepsSame">Whether a prop that both poses have stays, with everything that the user has changed about it.</param>
+    void CheckPropPose(ArchiveActor actor, List<BindPropInfo> props, bool isPart, bool keepsSame = false)
     {
-        var props = clip?.propInfos ?? [];
         if (isPart && props.Count == 0) return;
         var constraints = ConstraintCom.Get;
+        var kept = !keepsSame || preview.IsOn ? [] : constraints.PoseConstraints(actor.index)
+            .Where(attachment => props.Exists(info => info.id == attachment.Target?.Get<ArchiveProp>()?.id)).ToList();
         if (preview.IsOn) preview.PutAwayProps(actor.index);
-        else constraints.DeletePoseConstraint(actor.index);
+        else constraints.DeletePoseConstraint(actor.index, kept);
         if (props.Count > 0) constraints.Evaluate();   // what the figure holds of its own has to be in the posed hands
         foreach (var info in props)
         {
             if (!Enum.TryParse<HumanBone>(info.boneName, out var bone) || actor.rig.fk.GetBone(bone) is not { } joint) continue;
             if (Grip.IsFull(actor.rig, joint) || HasOwn(actor, info.id)) continue;
-            if (AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id)) is not { } prop) continue;
+            var same = kept.Find(attachment => attachment.Target!.Get<ArchiveProp>()!.id == info.id);
+            if ((same?.targetIndex ?? AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id))?.id) is not { } prop) continue;
             var attachment = constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
-                new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop.id);
+                new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop);
             if (preview.IsOn && attachment != null) preview.AddProp(attachment);
         }
     }

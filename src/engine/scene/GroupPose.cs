@@ -38,25 +38,17 @@ sealed class GroupPose(string pose)
     {
         var node = actor.Transform;
         var hips = actor.rig.Hips;
-        var hipsToShared = Rigid(hips) * Inverse(Rigid(node));
+        var hipsToShared = hips.RigidToWorld() * node.RigidToWorld().Inverse();
         var forward = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
         var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z));
         nodeToShared.Translation = hipsToShared.Translation with { Y = 0 };
         first ??= actor;
         if (first == actor) firstToShared = nodeToShared;
-        var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
-        SetWorldPose(node, nodeToShared * sharedToWorld);
-        SetWorldPose(hips, hipsToShared * sharedToWorld);
+        var sharedToWorld = firstToShared.Inverse() * first.Transform.RigidToWorld();
+        node.SetRigidToWorld(nodeToShared * sharedToWorld);
+        hips.SetRigidToWorld(hipsToShared * sharedToWorld);
         actor.rig.BodyChanged();
         members.Find(m => m.Actor == actor)!.Posed = actor.rig.GetHumanPose();
-    }
-
-    static Matrix4x4 Rigid(Transform t) => Matrix4x4.CreateFromQuaternion(t.Rotation) with { Translation = t.Position };
-    static Matrix4x4 Inverse(Matrix4x4 m) => Matrix4x4.Invert(m, out var inverse) ? inverse : Matrix4x4.Identity;
-    static void SetWorldPose(Transform t, Matrix4x4 toWorld)
-    {
-        t.Position = toWorld.Translation;
-        t.Rotation = Quaternion.CreateFromRotationMatrix(toWorld);
     }
 
     /// <summary>Whether somebody has changed the pose since the figure got it.</summary>

@@ -53,15 +53,36 @@ static class Grip
 
     static Transform? HandOf(IKComponent rig, bool isRight) => rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand);
 
-    /// <summary>Moves a prop into the hand. One without a handhold, such as a chair, stays in its place.</summary>
-    public static void Take(IKComponent rig, bool isRight, Transform prop)
+    static Transform? FindHandhold(Transform prop, bool isRight)
     {
         // Not the handhold of another prop that lies on this one.
         var marks = prop.Object.AllBelow<Transform>(hidden: true).Where(part =>
             part.Object.Name is Handhold or LeftHandhold && part.Object.Above<ArchiveBase>()?.Transform == prop).ToArray();
-        var handhold = marks.FirstOrDefault(mark => !isRight && mark.Object.Name == LeftHandhold)
+        return marks.FirstOrDefault(mark => !isRight && mark.Object.Name == LeftHandhold)
             ?? marks.FirstOrDefault(static mark => mark.Object.Name == Handhold);
-        if (handhold == null || FindPalm(rig, isRight) is not { } palm) return;
+    }
+
+    /// <summary>
+    /// Where a prop is in the mirror image of a figure. It cannot be mirrored itself, but looks the same if it is turned so that its other
+    /// handhold lies where the image has the first one. Props without a matching pair of them are symmetrical from left to right.
+    /// </summary>
+    public static Matrix4x4 MirrorImage(Transform prop, in Matrix4x4 propToWorld, in Matrix4x4 figureToWorld)
+    {
+        const float SamePlaceMetres = 0.001f;
+        var first = FindHandhold(prop, isRight: true) ?? prop;
+        var other = FindHandhold(prop, isRight: false) ?? prop;
+        if (Vector3.Distance(Vector3.Abs(first.LocalPosition), Vector3.Abs(other.LocalPosition)) > SamePlaceMetres) first = other = prop;
+        var worldToProp = prop.RigidToWorld().Inverse();
+        var firstToProp = first.RigidToWorld() * worldToProp;
+        var propToOther = (other.RigidToWorld() * worldToProp).Inverse();
+        var mirror = Matrix4x4.CreateScale(-1, 1, 1);
+        return propToOther * mirror * firstToProp * propToWorld * figureToWorld.Inverse() * mirror * figureToWorld;
+    }
+
+    /// <summary>Moves a prop into the hand. One without a handhold, such as a chair, stays in its place.</summary>
+    public static void Take(IKComponent rig, bool isRight, Transform prop)
+    {
+        if (FindHandhold(prop, isRight) is not { } handhold || FindPalm(rig, isRight) is not { } palm) return;
         prop.Rotation = palm.Rotation * Quaternion.Inverse(handhold.Rotation) * prop.Rotation;
         prop.Position += palm.Position - handhold.Position;
 

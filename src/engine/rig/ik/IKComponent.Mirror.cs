@@ -9,16 +9,18 @@ public sealed partial class IKComponent
     static Dictionary<IKtype, IKtype>? mirrorIKConfig;
     static Dictionary<int, int>? muscleMirrorCfg;
 
-    /// <summary>Swaps the left and right sides of the pose.</summary>
-    public void MirrorFullbody() => Grip.Keep(this, () =>
+    /// <summary>Swaps the left and right sides of the pose, and what the hands hold.</summary>
+    public void MirrorFullbody()
     {
+        var ties = Object.Above<ArchiveActor>() is { } figure ? new MirroredTies(figure) : null;
         SetHumanPose(GetHumanPose().Mirrored());
         var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
         foreach (var (path, rotation) in rotations)
             if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(rotation);
         MirrorSliders(toLeft: true, toRight: true);
+        ties?.Apply();
         AfterUpdatePose();
-    });
+    }
 
     /// <summary>Mirrors one side onto the other: right onto left if <paramref name="isLeft"/> is true.</summary>
     public void MirrorLeft2Right(bool isLeft) => Grip.Keep(this, () =>

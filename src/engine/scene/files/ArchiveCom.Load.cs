@@ -147,8 +147,23 @@ public sealed partial class ArchiveCom
             ? Request.Attempt(() => RestoreNode(record, container))   // what cannot be restored is kept as it is
             : CreateDetached([record.Clone()], isSelfContained: false).FirstOrDefault();
 
-    /// <summary>Creates a node from a record of another scene. References to nodes outside the record are cleared.</summary>
-    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached([record.Clone()], isSelfContained: true).FirstOrDefault();
+    /// <summary>
+    /// Creates a node from a record of another scene, with all that is nested in it. References to nodes outside the record are cleared.
+    /// </summary>
+    public GoEntity? CreateStoredNode(ArchiveNode record)
+    {
+        var root = record.Clone();
+        List<ArchiveNode> records = [root];
+        if (root.Type is not (NodeType.Group or NodeType.Scene))
+        {
+            records.AddRange(root.Nodes);
+            root.Nodes.Clear();
+        }
+        var created = CreateDetached(records, isSelfContained: true);
+        if (created.Find(entity => entity.id == root.Index) is { } node) return node;
+        foreach (var held in created) Ring.Get.RemoveGoEntity(held, destroy: true);
+        return null;
+    }
 
     /// <summary>
     /// Creates nodes from records and gives the records their new indexes. What fails is not kept for the next save, unless it is a member

@@ -80,7 +80,7 @@ public sealed partial class ArchiveCom
                 list.Add(added);
                 break;
             case OperType.Copy when entry != null:
-                list.Add(entry is Frame pose ? new Frame { Nodes = { pose.Nodes } } : ((ArchiveNode)entry).Clone());
+                list.Add(entry is Frame pose ? new Frame(pose) { Name = "" } : ((ArchiveNode)entry).Clone());
                 break;
             case OperType.Delete when index >= 0:
                 list.RemoveAt(index);
@@ -99,7 +99,11 @@ public sealed partial class ArchiveCom
     static IMessage? ArchiveSelection(OperTarget target)
     {
         var node = SelectedNode;
-        return DiyPoseData.IsPose(target) ? (node as ArchiveActor)?.rig.ArchivePose(target) : node?.Archive();
+        if (!DiyPoseData.IsPose(target)) return node is null or INodeHolder ? node?.Archive() : NodeCopier.Record(node);
+        if (node is not ArchiveActor figure) return null;
+        var pose = figure.rig.ArchivePose(target);
+        if (target == OperTarget.Pose) pose.Props.Add(ConstraintCom.Get.PoseProps(figure));
+        return pose;
     }
 
     internal static ArchiveBase? SelectedNode =>

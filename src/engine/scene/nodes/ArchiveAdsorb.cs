@@ -19,7 +19,7 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
     public AdsorbNode adsorbNode { get; private set; } = new();
 
     /// <summary>The attached object. It is not cached because the node may be replaced.</summary>
-    Transform? Target => Ring.Get.GetGoEntity(adsorbNode.TargetIndex)?.Transform;
+    internal Transform? Target => Ring.Get.GetGoEntity(adsorbNode.TargetIndex)?.Transform;
 
     protected override void Created() => Object.Name = "吸附";
 
@@ -62,6 +62,12 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
         else Bind(curBindInfo);
     }
 
+    /// <summary>Puts the object where the active binding says, after that has been changed.</summary>
+    internal void Rebind()
+    {
+        if (isAttached && curBindInfo != null) Bind(curBindInfo);
+    }
+
     void Bind(AdsorbInfo info)
     {
         if (Target is not { } target) return;
@@ -95,7 +101,7 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
     }
 
     /// <summary>Stores the object's local placement in the active binding, since the user may have moved it.</summary>
-    void SaveInfo()
+    internal void SaveInfo()
     {
         if (!isAttached || curBindInfo == null || Target is not { } target || target.Parent != FindBone(curBindInfo.BoneInfo)) return;
         curBindInfo.PosOffset = ProtocalTools.Vector3ToStruct(target.LocalPosition);

@@ -35,6 +35,17 @@ sealed class NodeCopier
         ArchiveBase? CopyOf(ArchiveBase node) => written.Find(node) is { } record ? NodeAt(record.Index) : null;
     }
 
+    /// <summary>
+    /// The record of a node for the user's own library. Those of what it holds are nested in it. Returns null if it cannot be written.
+    /// </summary>
+    public static ArchiveNode? Record(ArchiveBase original)
+    {
+        var written = SceneWriter.Write(new NodeCopier([original]).nodes, container: null);
+        if (written.Find(original) is not { } record) return null;
+        record.Nodes.Add(written.Records.Where(other => other != record));
+        return record;
+    }
+
     static ArchiveBase? NodeAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>();
 
     bool Has(int index) => NodeAt(index) is { } node && known.Contains(node);

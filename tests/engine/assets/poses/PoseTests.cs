@@ -58,7 +58,7 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void A_hand_keeps_its_hold_when_the_body_is_mirrored_or_gets_a_pose_without_that_prop() => Run(() =>
+    public void A_hand_keeps_its_hold_when_one_side_is_mirrored_or_gets_a_pose_without_that_prop() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor();
@@ -66,7 +66,6 @@ public sealed class PoseTests : FigureTest
         var openHand = mira.rig.ArchivePose(OperTarget.RightHand);
         Action[] changes =
         [
-            mira.rig.MirrorFullbody,
             () => mira.rig.MirrorLeft2Right(isLeft: false),
             static () => Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.LoadPose }),
         ];
@@ -116,6 +115,34 @@ public sealed class PoseTests : FigureTest
         AssetsCom.Get.PlayLocalPose(relaxed);
         Frames(2);
         Assert.Empty(All<ArchiveProp>());
+    });
+
+    [Fact]
+    public void A_pose_of_the_users_own_keeps_what_belongs_to_it() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Play("playingGuitar", actors: mira);
+        mira.rig.MirrorFullbody();
+        var guitar = All<ArchiveProp>().Single();
+        Select(mira);
+        SetPreview(true);
+        Play("throwing", actors: mira);
+        SetPreview(false);
+        Send(Method.SaveTovixPose, new SaveTovixPose());
+        Frames(2);
+        var own = ArchiveCom.Get.diyPoseData.diyposeList[^1];
+        var place = guitar.Transform.Position;
+        AssetsCom.Get.PlayLocalPose(own);
+        Assert.Same(guitar, All<ArchiveProp>().Single());
+        mira.rig.MirrorFullbody();
+        AssetsCom.Get.PlayLocalPose(own);
+        Frames(2);
+        Near(place, guitar.Transform.Position);
+        Play("relaxed", actors: mira);
+        AssetsCom.Get.PlayLocalPose(own);
+        Frames(2);
+        Near(place, All<ArchiveProp>().Single().Transform.Position);
     });
 
     // Scaled with the figure, the pose would put piko's hips more than 10 cm lower than tomo's.

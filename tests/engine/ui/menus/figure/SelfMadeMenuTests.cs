@@ -119,6 +119,34 @@ public sealed class SelfMadeMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_stored_figure_comes_with_what_it_holds_in_the_size_that_was_seen() => Run(() =>
+    {
+        OpenLibrary();
+        ClearSelfMade(OperTarget.Actor);
+        var figure = AddActor(at: new(1, 0, 0));
+        Play("throwing", actors: figure);
+        var group = AssetsCom.Get.AddGroup()!.Get<ArchiveGroup>()!;
+        group.AddToGroup(figure);
+        group.Transform.LocalScale = new(0.5f);
+        Select(figure);
+        Tap("保存自制", "保存人偶");
+        Frames(30);
+        var seen = HandAndSword(figure);
+        Deselect();
+        Tap("添加角色", "自制", "mira", "加载");
+        Assert.Equal((2, 2), (All<ArchiveActor>().Count(), All<ArchiveProp>().Count()));
+        Near(seen, HandAndSword(All<ArchiveActor>().Last()));
+        Undo();
+        Assert.Equal((1, 1), (All<ArchiveActor>().Count(), All<ArchiveProp>().Count()));
+
+        static Vector3 HandAndSword(ArchiveActor holder)
+        {
+            var hand = Bone(holder, BonePath.RightHand).Position;
+            return All<ArchiveProp>().MinBy(prop => Vector3.Distance(prop.Transform.Position, hand))!.Transform.Position - hand;
+        }
+    });
+
+    [Fact]
     public void A_stored_prop_replaces_the_selected_one() => Run(() =>
     {
         OpenLibrary();
