@@ -31,6 +31,7 @@ sealed class MirroredTies
     void Add(ArchiveConstraint constraint)
     {
         constraint.EndEdit();
+        constraint.UpdateOffsets();
         var record = constraint.GetNodeInfo(ConstraintType.CstParent)!;
         foreach (var source in record.Sliders)
             if (source.CstIndex == figure.index)

@@ -38,6 +38,32 @@ public class MirroredTiesTests : FigureTest
         ];
     });
 
+    [Fact]
+    public void A_spear_stays_in_the_hand_of_a_figure_that_is_scaled() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        var spear = AddProp("pro/handheld/spear");
+        AttachTo(spear, mira, BonePath.RightHand);
+        var grip = Grip();
+        mira.Transform.LocalScale = new(1, 0.5f, 1);
+        ReportEdit();
+        Near(grip, Grip());
+        SaveAndReload();
+        (mira, spear) = (All<ArchiveActor>().Single(), All<ArchiveProp>().Single());
+        Frames();
+        Near(grip, Grip());
+        mira.Transform.LocalScale = new(2);
+        ReportEdit();
+        Near(grip, Grip());
+        Undo();
+        Assert.Equal(0.5f, mira.Transform.LocalScale.Y);
+        Near(grip, Grip());
+
+        Vector3 Grip() => Bone(mira, BonePath.RightHand).ToLocal(
+            spear.Object.AllBelow<Transform>(hidden: true).First(static part => part.Object.Name == "handhold").Position);
+    });
+
     static void AssertNear(List<Vector3> expected, List<Vector3> actual)
     {
         var worst = expected.Max(point => actual.Min(other => Vector3.Distance(point, other)));

@@ -3,6 +3,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 
@@ -74,6 +75,25 @@ public abstract class FigureTest : SceneFileTest
     }
 
     protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
+
+    /// <summary>Lets a bone carry a prop, as a tap on the bone does.</summary>
+    protected static void AttachTo(ArchiveProp prop, ArchiveActor actor, BonePath bone)
+    {
+        var path = TovixUtils.GetPath(Bone(actor, bone), actor.Transform);
+        Send(Method.EditConstraintNode, new EditConstraintNode
+        {
+            TargetIndex = prop.index,
+            OperType = EditConstraintNode.Types.OperType.AddSlider,
+            CstType = ConstraintType.CstParent,
+            Node = new()
+            {
+                IsOn = true,
+                CstType = ConstraintType.CstParent,
+                Sliders = { new ConstraintSlider { CstIndex = actor.index, LocalPath = path, Value = 100 } },
+            },
+        });
+        Frames(2);
+    }
 
     /// <summary>Loads the asset library, in which poses look up their props.</summary>
     protected static void OpenLibrary()

@@ -62,6 +62,10 @@ static class Grip
             ?? marks.FirstOrDefault(static mark => mark.Object.Name == Handhold);
     }
 
+    /// <summary>The point of a prop that is in the hand, in the prop's space, or its pivot if it has no handhold.</summary>
+    public static Vector3 FindAnchor(Transform prop) =>
+        FindHandhold(prop, isRight: true) is { } handhold ? prop.ToLocal(handhold.Position) : Vector3.Zero;
+
     /// <summary>
     /// Where a prop is in the mirror image of a figure. It cannot be mirrored itself, but looks the same if it is turned so that its other
     /// handhold lies where the image has the first one. Props without a matching pair of them are symmetrical from left to right.

@@ -106,9 +106,12 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
         constraint.Active = record is { IsOn: true, IsEdit: false };
         if (constraint is PositionConstraint && !wasActive) constraint.KeepPlace();
         if (constraint is ParentConstraint parent)
+        {
+            parent.Anchor = Grip.FindAnchor(target);
             for (var i = 0; i < record.Sliders.Count; i++)
                 if (record.Sliders[i].PosOffset == null || measure && !parent.Active)
                     MeasureOffset(parent, parent.Sources[i], record.Sliders[i]);
+        }
         if (measure) constraint.Evaluate();   // so that the edit and its effect are one undo step
     }
 
@@ -141,6 +144,15 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
         parent.KeepPlace(source);
         slider.PosOffset = ProtocalTools.Vector3ToStruct(source.Offset);
         slider.QuaOffset = ProtocalTools.Vector3ToStruct(source.RotationOffset);
+    }
+
+    /// <summary>Puts the current offsets into the record. They change when the target or a source is scaled.</summary>
+    internal void UpdateOffsets()
+    {
+        if (GetNodeInfo(ConstraintType.CstParent) is not { } record || ParentComponent is not { } parent) return;
+        foreach (var (source, slider) in parent.Sources.Zip(record.Sliders))
+            if (parent.CurrentOffset(source) is var offset && offset != source.Offset)
+                slider.PosOffset = ProtocalTools.Vector3ToStruct(offset);
     }
 
     static Transform? FindNode(ConstraintSlider slider) => ArchiveCom.Get.GetGoEntityByIndex(slider.CstIndex)?.Transform;
@@ -317,13 +329,18 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     }
 
     /// <summary>Returns null if the target no longer exists.</summary>
-    public override ArchiveNode? Archive() => Target == null ? null : Record(new ConstraintInfo
+    public override ArchiveNode? Archive()
     {
-        TargetIndex = targetIndex,
-        Nodes = { cstDic.Values.Select(WithoutEdit) },
-        IsPose = isPoseCst,
-        DeletedChannels = { deletedChannels.Where(channel => !GetFreeze(channel)) },
-    });
+        if (Target == null) return null;
+        UpdateOffsets();
+        return Record(new ConstraintInfo
+        {
+            TargetIndex = targetIndex,
+            Nodes = { cstDic.Values.Select(WithoutEdit) },
+            IsPose = isPoseCst,
+            DeletedChannels = { deletedChannels.Where(channel => !GetFreeze(channel)) },
+        });
+    }
 
     internal override ArchiveNode? ArchiveForFile() => HasSliders ? base.ArchiveForFile() : null;
 

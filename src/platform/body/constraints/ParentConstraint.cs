@@ -11,6 +11,12 @@ public sealed class ParentConstraint : Constraint
     [Template] public Axes PositionAxes { get; set; } = Axes.All;
     [Template] public Axes RotationAxes { get; set; } = Axes.All;
 
+    /// <summary>
+    /// The point of the object that stays where it is on a source that is scaled, in the object's local space: a spear must not slide out
+    /// of the hand.
+    /// </summary>
+    [Template] public Vector3 Anchor { get; set; }
+
     public override void KeepPlace()
     {
         foreach (var source in Sources) KeepPlace(source);
@@ -36,6 +42,22 @@ public sealed class ParentConstraint : Constraint
         SetRotation(WeightedMean(SourceRotation), RotationAxes);
     }
 
-    static Vector3 SourcePosition(ConstraintSource source) => source.Target!.ToWorld(source.Offset);
+    /// <summary>The offset that would put the object where it is now, since its source or the object itself has been scaled.</summary>
+    public Vector3 CurrentOffset(ConstraintSource source)
+    {
+        if (source.AnchorPlace == null || !Life.Alive(source.Target)) return source.Offset;
+        var offset = source.Target.ToLocal(SourcePosition(source));
+        return Vector3.Distance(source.Offset, offset) > RoundingMetres ? offset : source.Offset;
+    }
+
+    Vector3 SourcePosition(ConstraintSource source)
+    {
+        var position = source.Target!.ToWorld(source.Offset);
+        if (Anchor == Vector3.Zero) return position;
+        var anchor = Vector3.Transform(Anchor * Transform.WorldScale, SourceRotation(source));
+        source.AnchorPlace ??= source.Target.ToLocal(position + anchor);
+        return source.Target.ToWorld(source.AnchorPlace.Value) - anchor;
+    }
+
     static Quaternion SourceRotation(ConstraintSource source) => source.Target!.Rotation * Maths.FromEuler(source.RotationOffset);
 }

@@ -281,31 +281,13 @@ public sealed class PoseTests : FigureTest
         Frames();
     }
 
-    static void Attach(ArchiveProp prop, ArchiveActor actor, BonePath bone)
-    {
-        var path = TovixUtils.GetPath(Bone(actor, bone), actor.Transform);
-        Send(Method.EditConstraintNode, new EditConstraintNode
-        {
-            TargetIndex = prop.index,
-            OperType = EditConstraintNode.Types.OperType.AddSlider,
-            CstType = ConstraintType.CstParent,
-            Node = new()
-            {
-                IsOn = true,
-                CstType = ConstraintType.CstParent,
-                Sliders = { new ConstraintSlider { CstIndex = actor.index, LocalPath = path, Value = 100 } },
-            },
-        });
-        Frames(2);
-    }
-
     [Fact]
     public void A_hand_that_holds_something_gets_no_prop_from_a_pose() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor();
         var spear = AddProp("pro/handheld/spear");
-        Attach(spear, mira, BonePath.RightHand);
+        AttachTo(spear, mira, BonePath.RightHand);
         Play("throwing", actors: mira);
         Assert.Same(spear, All<ArchiveProp>().Single());
         spear.Delete();
@@ -330,7 +312,7 @@ public sealed class PoseTests : FigureTest
         Play("relaxed", actors: player);
         Assert.Empty(All<ArchiveProp>());
         var own = AddProp("pro/handheld/guitar");
-        Attach(own, player, BonePath.LeftHand);
+        AttachTo(own, player, BonePath.LeftHand);
         Play("playingGuitar", actors: player);
         Frames(2);
         Assert.Same(own, All<ArchiveProp>().Single());
