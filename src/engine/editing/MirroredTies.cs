@@ -62,7 +62,8 @@ sealed class MirroredTies
         moves.Add(adsorb.Rebind);
     }
 
-    void Add(Transform? item, Transform? bone, Position offset, Position angles, bool isPartOfPose, Action<Transform, Position, Position> move)
+    void Add(Transform? item, Transform? bone, Position offset, Position angles, bool isPartOfPose,
+        Action<Transform, Position, Position> move)
     {
         if (item == null || bone == null) return;
         var path = figure.rig.GetBindingNode(bone);
