@@ -73,6 +73,14 @@ public sealed class FiguresTests
         Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
     }
 
+    // Scenes and hosts refer to them.
+    [Fact]
+    public void Blend_shapes_keep_their_names() => Assert.Equal(
+    [
+        "browUpLeft", "browUpRight", "browDownLeft", "browDownRight", "eyeBlinkLeft", "eyeBlinkRight", "eyeWideLeft", "eyeWideRight", "jawOpen",
+        "mouthSmileLeft", "mouthSmileRight", "mouthFrownLeft", "mouthFrownRight", "mouthFunnel", "mouthWide", "cheekPuff",
+    ], PosedFigure.Get("piko").Model.Shapes.Select(static shape => shape.Name));
+
     // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Skin_meets_the_lips_only_along_their_outline(string id)

@@ -54,20 +54,8 @@ sealed class FigureMaker
         var weights = new (int, float)[body.Positions.Length][];
         Parallel.For(0, weights.Length, i => weights[i] = skinWeights.At(body.Modelled[i], i));
 
-        var expressions = recipe.List("face")
-            .Select(e => new Expression(e, anatomy.At("Jaw") - face, anatomy.At("Eye") - face, sculptor.Eyelids)).ToArray();
         var teeth = Teeth.Make(recipe, face);
-        var shapes = expressions.Select(e => (e.Name, Offsets: new Vector3[body.Positions.Length])).ToArray();
-        Parallel.For(0, body.Positions.Length, i =>
-        {
-            var p = body.Positions[i] - face;
-            if (p.Length() > 16) return;
-            var upper = mouth.IsUpper(body.Modelled[i] - face);
-            for (var s = 0; s < shapes.Length; s++) shapes[s].Offsets[i] = expressions[s].Skin(p, upper, Jaw(i));
-        });
-        Vector3[] TeethOffsets(Expression expression, RigidMesh piece) =>
-            [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.OnJaw(p - face) : default)];
-        var teethOffsets = expressions.Select(e => teeth.Select(piece => TeethOffsets(e, piece)).ToArray()).ToArray();
+        var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, teeth);
 
         var model = new FigureModel
         {
@@ -76,11 +64,11 @@ sealed class FigureMaker
             Body = body,
             Weights = weights,
             Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body),
-            Shapes = shapes,
+            Shapes = expressions.Shapes,
+            Corrections = expressions.Corrections,
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Teeth = teeth,
-            TeethOffsets = teethOffsets,
             JawGaps = [.. body.Modelled.Select(p => JawGap(p - face))],
             FaceGaps = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
@@ -244,7 +232,8 @@ sealed class FigureMaker
         var head = rig["Head"];
         model.Hair.Move((p, i) => proportions.Skin(p, model.HairWeights[i]));
         foreach (var piece in model.Teeth) piece.Move((p, _) => proportions.Rigid(p, head));
-        foreach (var offsets in model.Shapes.Select(s => s.Offsets).Concat(model.TeethOffsets.SelectMany(m => m)))
+        var shapes = model.Shapes.Concat(model.Corrections.Select(c => c.Shape));
+        foreach (var offsets in shapes.SelectMany(s => s.TeethOffsets.Prepend(s.Offsets)))
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
         for (var i = 0; i < rig.Bones.Count; i++) rig.Bones[i].At = proportions.Joint(i);
         model.Eyes = [.. new[] { "LeftEye", "RightEye" }.Select(eye =>

@@ -11,14 +11,13 @@ sealed class FigureModel
     public required Body Body { get; init; }
     public required (int Bone, float Share)[][] Weights { get; init; }
     public required Vector4[] Paint { get; init; }
-    /// <summary>The facial blend shapes: each has a name and an offset for every body vertex.</summary>
-    public required (string Name, Vector3[] Offsets)[] Shapes { get; init; }
+    public required FaceShape[] Shapes { get; init; }
+    /// <summary>What is added where two of the shapes meet.</summary>
+    public required (int First, int Second, FaceShape Shape)[] Corrections { get; init; }
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];
     public required RigidMesh[] Teeth { get; init; }
-    /// <summary>The teeth's vertex offsets, indexed by blend shape, piece and vertex.</summary>
-    public required Vector3[][][] TeethOffsets { get; init; }
     /// <summary>By how much outlines take each body vertex to be apart from the same place above the jaw.</summary>
     public required Vector3[] JawGaps { get; init; }
     /// <summary>By how much outlines take each body vertex to be away from the line between the lips or the eyelids.</summary>

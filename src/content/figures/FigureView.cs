@@ -41,8 +41,12 @@ static class FigureView
         Pose(figure, values.GetValueOrDefault("pose"), values.GetValueOrDefault("hands"));
         var skin = figure.AllBelow<SkinnedRenderer>().First(r => r.Mesh!.Shapes.Count > 0);
         for (var i = 0; i < skin.Mesh!.Shapes.Count; i++) skin.SetShape(i, 0);
-        foreach (var shape in values.GetValueOrDefault("face", "").Split(',', StringSplitOptions.RemoveEmptyEntries))
-            if (!skin.SetShape(shape, 100)) throw new FormatException($"There is no blend shape {shape}");
+        foreach (var entry in values.GetValueOrDefault("face", "").Split(',', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var shape = entry.Split(':');
+            var weight = shape.Length > 1 ? Text.Number(shape[1]) : 100;
+            if (weight == null || !skin.SetShape(shape[0], weight.Value)) throw new FormatException($"There is no blend shape {entry}");
+        }
 
         var bone = figure.AllBelow<Transform>().FirstOrDefault(t => t.Object.Name == words[0])
             ?? throw new FormatException($"There is no bone {words[0]}");

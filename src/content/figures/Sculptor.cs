@@ -38,13 +38,10 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         foreach (var entry in groupEntry.List("ops"))
         {
             var fillet = entry.Number("k");
-            if (entry.Text("digits") is { } limb)
+            if (entry.Text("digits") is { } names)
             {
-                foreach (var digit in anatomy.DigitsOf(limb))
-                    operations.Add(new(OperationKind.Add, new SphereChain(digit.Spheres(), 3), fillet, 0, 0));
-                if (entry.Number("flesh") is > 0 and var softness)
-                    foreach (var spheres in anatomy.DigitsOf(limb).SelectMany(d => d.Flesh()))
-                        operations.Add(new(OperationKind.Add, new SphereChain(spheres, 3), softness, 0, 0));
+                foreach (var digit in anatomy.Digits.Where(d => names.Split(' ').Contains(d.Name)))
+                    operations.Add(new(OperationKind.Add, digit.Loft(entry.Numbers("rows")!, entry.Number("tip", 1)), fillet, 0, 0));
             }
             else
             {
@@ -62,7 +59,8 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
     public SdfShape ReadShape(RecipeNode entry, Vector3 origin, DistanceField body, bool project = false)
     {
         if (entry.Has("egg")) return new Ellipsoid(entry.Numbers("egg")!);
-        if (entry.Has("rows")) return new Loft(entry.Text("loft")!, entry.Numbers("rows")!, entry.Number("blur"));
+        if (entry.Has("rows"))
+            return new Loft(entry.Text("loft")!, entry.Numbers("rows")!, entry.Number("blur"), new(entry.Numbers("caps") ?? [0, 0]));
         if (entry.Has("comb")) return new Comb(entry.Numbers("comb")!);
         if (entry.Has("planes")) return new Wedge(entry.Numbers("planes")!, entry.Number("round"));
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);

@@ -232,6 +232,7 @@ sealed class ModelReader : TemplateValues.Reader
         var extras = source.Extras as JsonObject;
         if (extras?["shapes"] is JsonArray shapes) mesh.Shapes = [.. shapes.Select(s => ReadBlendShape(s!, mesh.Positions.Length))];
         else mesh.Shapes = [.. streams.MorphTargets(extras?["targetNames"] as JsonArray)];
+        if (extras?["corrections"] is JsonArray corrections) mesh.Corrections = [.. corrections.Select(c => ReadCorrection(c!, mesh))];
         if (extras?["outlineShape"] is { } outlineShape) mesh.OutlineShape = ReadBlendShape(outlineShape, mesh.Positions.Length);
         return mesh;
     }
@@ -245,6 +246,15 @@ sealed class ModelReader : TemplateValues.Reader
             || vertices.Any(v => (uint)v >= vertexCount))
             throw new InvalidDataException("a blend shape does not match its mesh");
         return new((string?)shape["name"] ?? "", vertices, positions, normals);
+    }
+
+    ShapeCorrection ReadCorrection(JsonNode correction, Mesh mesh)
+    {
+        var first = (int)correction["of"]![0]!;
+        var second = (int)correction["of"]![1]!;
+        if ((uint)first >= mesh.Shapes.Count || (uint)second >= mesh.Shapes.Count)
+            throw new InvalidDataException("a correction belongs to a blend shape that its mesh lacks");
+        return new(first, second, ReadBlendShape(correction, mesh.Positions.Length));
     }
 
     Accessor Accessor(JsonNode? index) => model.LogicalAccessors[(int)index!];

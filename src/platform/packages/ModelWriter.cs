@@ -133,6 +133,8 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         if (meshMaterials.Length > mesh.Parts.Count) Log.Warn($"{mesh} has more materials than parts: the last ones are left out");
         var extras = new JsonObject();
         if (mesh.Shapes.Count > 0) extras["shapes"] = new JsonArray([.. mesh.Shapes.Select(JsonNode (shape) => Shape(shape, streams))]);
+        if (mesh.Corrections.Length > 0)
+            extras["corrections"] = new JsonArray([.. mesh.Corrections.Select(JsonNode (c) => Correction(c, streams))]);
         if (mesh.OutlineShape != null) extras["outlineShape"] = Shape(mesh.OutlineShape, streams);
         if (extras.Count > 0) exported.Extras = extras;
         return exported;
@@ -174,6 +176,13 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             ["positions"] = streams[key + "/p"].LogicalIndex
         };
         if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;
+        return written;
+    }
+
+    JsonObject Correction(ShapeCorrection correction, Dictionary<string, Accessor> streams)
+    {
+        var written = Shape(correction.Shape, streams);
+        written["of"] = new JsonArray(correction.First, correction.Second);
         return written;
     }
 

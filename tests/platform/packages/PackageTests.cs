@@ -84,7 +84,8 @@ public class PackageTests
             Normals = [-Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ, Vector3.UnitX],
             Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0.25f)],
             Parts = [new([0, 1, 2, 0, 2, 3]) { Lods = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
-            Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)])],
+            Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)]), new("blink", [2], [new(0, 0.1f, 0)])],
+            Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
@@ -101,6 +102,7 @@ public class PackageTests
             r.Bones = [arm.Transform, hand.Transform];
             r.CastShadows = false;
             r.SetShape("smile", 40);
+            r.SetShape("blink", 50);
         });
         hand.Add<BoxCollider>(b => b.Size = new(1, 2, 3));
         hand.Add<MeshCollider>(m => m.Mesh = skin);

@@ -27,6 +27,14 @@ sealed class Mouth(Vector4[] slit)
 
     public bool IsUpper(Vector3 modelled) => modelled.Y > At(modelled.X).Y;
 
+    /// <summary>1 in the middle of the upper lip and above it, −1 for the lower, fading to 0 at the corners of the mouth.</summary>
+    public float Lip(Vector3 modelled)
+    {
+        // The lips part before the opening ends, or its corners would tear.
+        var across = modelled.X / (slit[^1].X - 0.3f);
+        return (IsUpper(modelled) ? 1 : -1) * MathF.Pow(MathF.Max(0, 1 - across * across), 0.9f);
+    }
+
     public Vector3 Close(Vector3 p)
     {
         if (p.Z < 2 || MathF.Abs(p.X) > 3.2f || MathF.Abs(p.Y + 7) > 4) return p;

@@ -17,6 +17,7 @@ sealed class Ellipsoid : SdfShape
         var radii = new Vector3(n[3], n[4], n[5]);
         BoundingRadius = MathF.Max(radii.X, MathF.Max(radii.Y, radii.Z));
         minRadius = MathF.Min(radii.X, MathF.Min(radii.Y, radii.Z));
+        BoundingRadius += (BoundingRadius - minRadius) / 2;   // Distance is too small near the ends of a long ellipsoid.
         inverseRadii = Vector3.One / radii;
         inverseRadiiSquared = inverseRadii * inverseRadii;
         if (n.Length > 6)

@@ -73,19 +73,20 @@ sealed unsafe class Skinner
     {
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
-        for (var i = 0; i < weights.Length; i++)
+        for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
+        foreach (var (first, second, shape) in mesh.Corrections) AddBlendShape(shape, weights[first] * weights[second] / (100 * 100));
+    }
+
+    void AddBlendShape(BlendShape shape, float factor)
+    {
+        if (factor == 0) return;
+        if (restPositions == mesh.Positions)
         {
-            if (weights[i] == 0) continue;
-            if (restPositions == mesh.Positions)
-            {
-                restPositions = [.. mesh.Positions];
-                restNormals = [.. mesh.Normals];
-            }
-            var shape = mesh.Shapes[i];
-            var factor = weights[i] / 100;
-            for (var k = 0; k < shape.Vertices.Length; k++) restPositions[shape.Vertices[k]] += shape.Positions[k] * factor;
-            for (var k = 0; k < shape.Normals?.Length; k++) restNormals[shape.Vertices[k]] += shape.Normals[k] * factor;
+            restPositions = [.. mesh.Positions];
+            restNormals = [.. mesh.Normals];
         }
+        for (var k = 0; k < shape.Vertices.Length; k++) restPositions[shape.Vertices[k]] += shape.Positions[k] * factor;
+        for (var k = 0; k < shape.Normals?.Length; k++) restNormals[shape.Vertices[k]] += shape.Normals[k] * factor;
     }
 
     /// <summary>Starts to pose the mesh on other threads. Returns false if it already has that pose.</summary>

@@ -57,6 +57,27 @@ public class SkinTests
     });
 
     [Fact]
+    public void A_correction_shows_as_far_as_both_of_its_shapes_do() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var top = figure.Mesh!.Positions.Index().MaxBy(static p => p.Item.Y).Index;
+        figure.Mesh.Shapes.Add(new("other", [], []));
+        figure.Mesh.Corrections = [new(0, 1, new("both", [top], [Vector3.UnitZ]))];
+        var renderer = new SceneObject("corrected").Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = figure.Mesh;
+            r.Bones = figure.Bones;
+        });
+        float Corrected(float first, float second)
+        {
+            renderer.SetShape(0, first);
+            renderer.SetShape(1, second);
+            return renderer.Bake().Positions[top].Z;
+        }
+        Assert.Equal([0, 0, 0.2f, 1], [Corrected(100, 0), Corrected(0, 100), Corrected(40, 50), Corrected(100, 100)]);
+    });
+
+    [Fact]
     public void Objects_that_cannot_be_drawn_do_not_stop_the_camera() => Stage.Run(() =>
     {
         var figure = Figure();

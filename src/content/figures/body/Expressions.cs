@@ -1,0 +1,74 @@
+using System.Numerics;
+using System.Text.Json;
+
+namespace Tovix.Content;
+
+/// <summary>Makes the facial blend shapes of a figure.</summary>
+sealed class Expressions
+{
+    const float FaceRadius = 16;
+
+    static readonly string[] bothSides = ["Left", "Right"];
+
+    readonly List<(string Name, Expression Expression)> all = [];
+    readonly Vector3[][] offsets;
+    readonly Vector3 face;
+    readonly RigidMesh[] teeth;
+
+    public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] teeth)
+    {
+        this.teeth = teeth;
+        face = anatomy.Face;
+        var eye = anatomy.At("Eye") - face;
+        var jaw = anatomy.At("Jaw") - face;
+        var eyeRadius = recipe.Get("eyes").Number("radius");
+        using var file = JsonDocument.Parse(Output.Data("face.json"));
+        var measured = new MeasuredFace(file.RootElement, recipe.List("landmarks").Select(l =>
+            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))));
+
+        void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured)));
+        int Find(string name, string side) => all.FindIndex(e => e.Name == name + side || e.Name == name) is >= 0 and var i
+            ? i
+            : throw new FormatException($"There is no expression {name}");
+        foreach (var entry in recipe.List("face"))
+            if (entry.Text("name") is { } name) Add(name, entry, "");
+            else foreach (var side in bothSides) Add(entry.Text("pair") + side, entry, side);
+        var shapeCount = all.Count;
+        var corrected = new List<(int First, int Second)>();
+        foreach (var entry in recipe.List("corrections"))
+            foreach (var side in bothSides)
+            {
+                var first = Find(entry.Text("first")!, side);
+                var second = Find(entry.Text("second")!, side);
+                corrected.Add((first, second));
+                Add($"{all[first].Name} and {all[second].Name}", entry, side);
+            }
+
+        offsets = [.. all.Select(_ => new Vector3[body.Positions.Length])];
+        Parallel.For(0, body.Positions.Length, i =>
+        {
+            var p = body.Positions[i] - face;
+            if (p.Length() > FaceRadius) return;
+            var movements = measured.Offsets(p, mouth.Lip(body.Modelled[i] - face));
+            // The lids slide over the eyeball instead.
+            var fromEye = Vector3.Distance(p with { X = MathF.Abs(p.X) }, eye) / eyeRadius;
+            var share = Ease.SmoothStep((fromEye - 1.18f) / 0.6f);
+            for (var k = 0; k < movements.Length; k++) movements[k] *= share;
+            for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
+        });
+        Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
+        Corrections = [.. corrected.Select((pair, i) => (pair.First, pair.Second, Shape(shapeCount + i)))];
+    }
+
+    public FaceShape[] Shapes { get; }
+
+    /// <summary>What is added where two of the shapes meet.</summary>
+    public (int First, int Second, FaceShape Shape)[] Corrections { get; }
+
+    FaceShape Shape(int index)
+    {
+        var (name, expression) = all[index];
+        Vector3[] Move(RigidMesh piece) => [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
+        return new(name, offsets[index], [.. teeth.Select(Move)]);
+    }
+}
