@@ -77,8 +77,8 @@ public sealed class FiguresTests
     [Fact]
     public void Blend_shapes_keep_their_names() => Assert.Equal(
     [
-        "browUpLeft", "browUpRight", "browDownLeft", "browDownRight", "eyeBlinkLeft", "eyeBlinkRight", "eyeWideLeft", "eyeWideRight", "jawOpen",
-        "mouthSmileLeft", "mouthSmileRight", "mouthFrownLeft", "mouthFrownRight", "mouthFunnel", "mouthWide", "cheekPuff",
+        "browUpLeft", "browUpRight", "browDownLeft", "browDownRight", "eyeBlinkLeft", "eyeBlinkRight", "eyeWideLeft", "eyeWideRight",
+        "jawOpen", "mouthSmileLeft", "mouthSmileRight", "mouthFrownLeft", "mouthFrownRight", "mouthFunnel", "mouthWide", "cheekPuff",
     ], PosedFigure.Get("piko").Model.Shapes.Select(static shape => shape.Name));
 
     // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.

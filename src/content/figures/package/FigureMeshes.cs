@@ -133,25 +133,31 @@ sealed class FigureMeshes
 
     BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] teethStarts)
     {
-        const float MinOffset = 2e-5f;   // In metres.
+        // Rounded numbers make packages a quarter smaller.
+        const float OffsetSteps = 1 << 16;   // For each metre.
+        const float NormalSteps = 1 << 7;
+        static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
         foreach (var (vertex, meshIndex) in skinVertices)
         {
-            if (shape.Offsets[vertex].Length() < MinOffset && normalChanges[vertex].Length() < 0.01f) continue;
+            var offset = Round(shape.Offsets[vertex], OffsetSteps);
+            var normalChange = Round(normalChanges[vertex], NormalSteps);
+            if (offset == default && normalChange == default) continue;
             vertices.Add(meshIndex);
-            positions.Add(shape.Offsets[vertex]);
-            normals.Add(normalChanges[vertex]);
+            positions.Add(offset);
+            normals.Add(normalChange);
         }
         for (var piece = 0; piece < teethStarts.Length; piece++)
         {
             var shifts = shape.TeethOffsets[piece];
             for (var i = 0; i < shifts.Length; i++)
             {
-                if (shifts[i].Length() < MinOffset) continue;
+                var offset = Round(shifts[i], OffsetSteps);
+                if (offset == default) continue;
                 vertices.Add(teethStarts[piece] + i);
-                positions.Add(shifts[i]);
+                positions.Add(offset);
                 normals.Add(Vector3.Zero);
             }
         }
