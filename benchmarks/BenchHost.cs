@@ -14,7 +14,6 @@ sealed class BenchHost : IHost
 
     static readonly HashSet<Method> replies = [];
     static readonly Queue<Command> received = new();
-    static readonly SceneView view = new();
 
     void IHost.Receive(byte[] command) => received.Enqueue(Command.Parser.ParseFrom(command));
 
@@ -33,7 +32,7 @@ sealed class BenchHost : IHost
         while (received.TryDequeue(out var command))
         {
             replies.Add(command.Main);
-            if (command.Main == Method.LoadTovixSceneFinished) view.OnSceneReplaced(showsPages: false);
+            if (command.Main == Method.LoadTovixSceneFinished) SceneView.OnSceneReplaced(showsPages: false);
             Tovix3TestCom.Get?.Recv(command);
         }
     }

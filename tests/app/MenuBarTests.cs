@@ -49,19 +49,21 @@ public class MenuBarTests
     });
 
     [Fact]
-    public void The_display_types_outlast_the_scene() => Stage.Run(() =>
+    public void A_new_scene_shows_everything_and_lets_it_be_selected() => Stage.Run(() =>
     {
         TestHost.Do("""{"frames":2}""");
         var original = Tovix3.LayerCom.Get.cameraMain.Mask;
-        var withoutProps = original & ~(1u << Tovix3.SceneLayers.Prop);
-        Tovix3.LayerCom.Get.cameraMain.Mask = withoutProps;
+        TestHost.Do(
+            """{"main":"SwitchDisplay","details":{"@type":"type.googleapis.com/tovix3.SwitchDisplay","operType":"SetData"}}""",
+            """{"main":"SetSelectionType","details":{"@type":"type.googleapis.com/tovix3.SetSelectionType"}}""",
+            """{"frames":2}""");
+        Assert.False(Tovix3.ObjSelectCom.Get.CanSelectObjType(Tovix3.NodeType.Actor));
         TestHost.Do(
             """{"main":"LoadTovixScene","details":{"@type":"type.googleapis.com/tovix3.LoadTovixScene"}}""",
             """{"wait":"LoadTovixSceneFinished"}""",
             """{"frames":2}""");
-        var kept = Tovix3.LayerCom.Get.cameraMain.Mask;
-        Tovix3.LayerCom.Get.cameraMain.Mask = original;
-        Assert.Equal(withoutProps, kept);
+        Assert.Equal(original, Tovix3.LayerCom.Get.cameraMain.Mask);
+        Assert.True(Tovix3.ObjSelectCom.Get.CanSelectObjType(Tovix3.NodeType.Actor));
     });
 
     [Fact]

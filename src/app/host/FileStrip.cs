@@ -1,13 +1,14 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.App;
 
 /// <summary>The host's buttons at the upper right: beside the top bar in a landscape window, and above it in a portrait one.</summary>
 static class FileStrip
 {
-    const float RightEdge = 0.925f;   // fraction of the window's width; the view cube takes the rest
+    const float RightEdge = 1 - CameraAxisCube.CornerShare;   // fraction of the window's width
 
     public static void Create(IEnumerable<HostAction> actions)
     {

@@ -12,7 +12,6 @@ sealed class LocalHost : Host
     readonly FileActions files;
     readonly HostAction[] actions;
     readonly Shortcuts shortcuts;
-    readonly SceneView view = new();
     Task? running;   // null until the first scene is there
     Sender actor;   // who has begun the running action
 
@@ -73,7 +72,7 @@ sealed class LocalHost : Host
 
     protected override void OnSceneReplaced()
     {
-        view.OnSceneReplaced(showsPages: IsLab);
+        SceneView.OnSceneReplaced(showsPages: IsLab);
         if (IsLab) return;   // Its scenes are worth nothing, so none counts as saved or changed. It opens their pages itself.
         base.OnSceneReplaced();
         Question.CancelOpen(keepsList: true);   // a script may have replaced the scene, and has told where the changes are

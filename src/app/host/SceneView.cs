@@ -1,19 +1,16 @@
-using Tovix.Platform;
 using Tovix3;
 using static Tovix3.EditCameraNode.Types.OperType;
 using static Tovix3.Native.NativeBridge;
 
 namespace Tovix.App;
 
-/// <summary>Chooses the camera of a loaded scene, and what it shows.</summary>
-sealed class SceneView
+/// <summary>Chooses the camera of a loaded scene, and what it shows and lets the user select.</summary>
+static class SceneView
 {
-    (Camera Main, Camera Mini)? cameras;
-
     /// <param name="showsPages">Whether the shot camera of a new scene gets sky and grid, too, although the view is free.</param>
-    public void OnSceneReplaced(bool showsPages)
+    public static void OnSceneReplaced(bool showsPages)
     {
-        KeepDisplayTypes();
+        Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { ObjSelectCom.UsualTypes } });
         // Keep the view mode: camera view continues with the first camera of the new scene.
         var isShot = LayerCom.Get.IsViewModeCamera;
         Send(Method.SetCamera, new SetCamera { Id = isShot ? "c_1" : "c_0" });
@@ -31,17 +28,5 @@ sealed class SceneView
     {
         Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowBg, OptBool = false });
         Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowGrid, OptBool = true });
-    }
-
-    // They are a preference of the user, but are stored in cameras that each scene creates anew.
-    void KeepDisplayTypes()
-    {
-        const SwitchDisplay.Types.OperType Set = SwitchDisplay.Types.OperType.SetData;
-        if (cameras is var (oldMain, oldMini))
-        {
-            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMain.Mask });
-            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMini.Mask, IsMini = true });
-        }
-        cameras = (LayerCom.Get.cameraMain, LayerCom.Get.cameraMini);
     }
 }

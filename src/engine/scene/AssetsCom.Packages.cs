@@ -47,6 +47,13 @@ public sealed partial class AssetsCom
         else done();
     }
 
+    /// <summary>Brings a new lamp or camera into the free view, and selects it.</summary>
+    public static void PlaceNewAimed(GoEntity entity) => PlaceNew(entity, () =>
+    {
+        Framing.Reveal(TovixUtils.CalculateBounds(ObjSelectCom.HandleOf(entity.Get<ArchiveBase>()!)));
+        SelectNew(entity, always: true);
+    });
+
     /// <summary>Selects and frames a new object, as far as the preferences ask for it.</summary>
     public static void SelectNew(GoEntity entity, bool always = false)
     {

@@ -64,15 +64,16 @@ sealed class FreePlace
         background = new(searched, static node => node is ArchiveScene);   // a scene from a file also holds the other nodes
         var figures = Others<ArchiveActor>().Select(BodyBounds).ToArray();
         var pictures = Others<ArchiveQuad>().Where(static picture => picture is not RectNode);
-        var notes = isAfloat ? Others<ArchiveNote3D>() : [];   // nothing else has to make room for a note
-        var props = Others<ArchiveProp>().Concat(pictures).Concat(notes).Select(TovixUtils.CalculateBounds)
-            .Where(box => searched.Intersects(box) && !IsGround(box)).ToArray();
+        // Only these have to make room for each other.
+        var afloat = isAfloat ? Others<ArchiveNote3D>().Concat(Others<ArchiveLight>()).Concat(Others<ArchiveCamera>()) : [];
+        var props = Others<ArchiveProp>().Concat(pictures).Concat(afloat).Select(TovixUtils.CalculateBounds)
+            .Where(box => box != default && searched.Intersects(box) && !IsGround(box)).ToArray();
         occupied = [.. figures.Concat(props).Select(static box => box.Grown(new(MarginMetres)))];
         opaque = [.. figures.Select(static box => Bounds.Around(box.Center, new(TrunkMetres, box.Size.Y, TrunkMetres))), .. props];
         chests = Array.ConvertAll(figures, static box => box.Center with { Y = box.Min.Y + ChestHeight * box.Size.Y });
 
         IEnumerable<Transform> Others<T>() where T : ArchiveBase =>
-            Ring.Get.GetGoEntities<T>().Select(static entity => entity.Transform).Where(other => other != added);
+            Ring.Get.GetGoEntities<T>().Select(static entity => ObjSelectCom.HandleOf(entity.Get<T>()!)).Where(other => other != added);
     }
 
     // Without the figure's handles, which lie around it.
@@ -116,6 +117,28 @@ sealed class FreePlace
         var places = Grid(CameraCom.Get.targetPos, Vector3.Transform(Vector3.UnitX, rotation), Vector3.Transform(Vector3.UnitY, rotation),
             SearchStepMetres, static (right, up) => right * right + up * (up - 0.01f));   // rather above than below
         return new FreePlace(note, [box], places, isAfloat: true).Find();
+    }
+
+    /// <summary>
+    /// Finds room for a lamp or a camera near its usual place. If the view does not show that, it is placed between the eye and what the
+    /// view looks at, and aimed at this instead.
+    /// </summary>
+    /// <param name="body">Stands at the usual place.</param>
+    /// <param name="aim">What it is aimed at.</param>
+    public static Vector3 ForAimed(Transform body, ref Vector3 aim)
+    {
+        var view = CameraCom.Get.View;
+        var centre = body.Position;
+        var box = TovixUtils.CalculateBounds(body) + -centre;
+        if (!Framing.Shows(box + centre))
+        {
+            var toEye = view.Position - view.Target;
+            centre = view.Target + toEye * Math.Min(0.5f, Vector3.Distance(centre, aim) / toEye.Length());
+            aim = view.Target;
+        }
+        var places = Grid(centre, Vector3.Transform(Vector3.UnitX, view.Rotation), Vector3.Transform(Vector3.UnitY, view.Rotation),
+            SearchStepMetres, static (right, up) => right * right + 4 * up * up);   // rather side by side
+        return new FreePlace(body, [box], places.Where(place => !Hides(view.Position, box + place, view.Target)), isAfloat: true).Find();
     }
 
     /// <summary>Places around the target: first side by side, and then behind each other.</summary>
@@ -196,11 +219,11 @@ sealed class FreePlace
         var shape = parts[0] + position;
         var centre = shape.Center with { Y = shape.Min.Y + shape.Size.Y * sightPoint.Y };
         var point = centre + Vector3.Transform(Vector3.UnitX, view.Rotation) * (shape.Size.X * sightPoint.X);
-        return Array.Exists(opaque, box => Hides(box, point)) || background.Hide(point);
+        return Array.Exists(opaque, box => Hides(view.Position, box, point)) || background.Hide(point);
     }
 
-    bool HidesFigure(Vector3 position) => Array.Exists(chests, chest => Hides(parts[0] + position, chest));
+    bool HidesFigure(Vector3 position) => Array.Exists(chests, chest => Hides(view.Position, parts[0] + position, chest));
 
-    bool Hides(Bounds box, Vector3 point) =>
-        Slabs.Intersect(box, new(view.Position, point - view.Position), out var enter, out _) && enter < 1;
+    static bool Hides(Vector3 eye, Bounds box, Vector3 point) =>
+        Slabs.Intersect(box, new(eye, point - eye), out var enter, out _) && enter < 1;
 }

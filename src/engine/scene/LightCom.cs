@@ -19,26 +19,10 @@ public sealed class LightCom : ComSingleton<LightCom>
     void OnCreateLight(CreateLight request)
     {
         if (CreateLightObj(request.LType) is not { } light) return;
-        MoveIntoView(light.Transform);
-        AssetsCom.PlaceNew(light, () => AssetsCom.SelectNew(light, always: true));
-    }
-
-    /// <summary>
-    /// A new light shines on the scene's centre. If that place is out of view, it shines on the centre of the view, from as far away as the
-    /// view shows.
-    /// </summary>
-    static void MoveIntoView(Transform light)
-    {
-        if (IsInView(light.Position)) return;
-        for (var metres = 2.5f; metres > 0.3f; metres -= 0.2f)
-        {
-            var position = CameraCom.Get.targetPos - light.Forward * metres;
-            if (!IsInView(position)) continue;
-            light.Position = position;
-            return;
-        }
-
-        static bool IsInView(Vector3 position) => Framing.Shows(Bounds.Around(position, new(0.3f)));
+        var aim = Vector3.UnitY;
+        light.Transform.Position = FreePlace.ForAimed(light.Transform, ref aim);
+        if (request.LType != TXLightType.Directional) light.Transform.LookAt(aim);
+        AssetsCom.PlaceNewAimed(light);
     }
 
     void OnGetLightNodeList(GetLightNodeList request)

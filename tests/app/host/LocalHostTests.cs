@@ -1170,7 +1170,7 @@ public class LocalHostTests
     });
 
     [Theory]
-    [InlineData(280, 280), InlineData(950, 280), InlineData(300, 450)]
+    [InlineData(280, 280), InlineData(950, 280), InlineData(276, 300), InlineData(300, 450)]
     public void Strip_bars_view_cube_and_mini_view_do_not_cover_each_other(int width, int height) => Run(() =>
     {
         Tap("小窗");

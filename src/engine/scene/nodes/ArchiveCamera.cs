@@ -230,11 +230,17 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
         if (HasTarget) UpdateCameraAndTargetPos();
     }
 
-    /// <summary>Frames a figure that stands at the origin. At the origin itself the camera would see only the floor and a foot.</summary>
+    /// <summary>
+    /// Frames a figure that stands at the origin, or else what the view looks at. At the origin itself the camera would see only the floor
+    /// and a foot.
+    /// </summary>
     public void FaceSceneCenter()
     {
-        SetOrbitTarget(Vector3.UnitY);
+        var target = Vector3.UnitY;
         ViewTransform.Position = new(0, 1.2f, 3.2f);
+        ViewTransform.LookAt(target);
+        ViewTransform.Position = FreePlace.ForAimed(ViewTransform, ref target);
+        SetOrbitTarget(target);
         ViewTransform.LookAt(tPos);
     }
 

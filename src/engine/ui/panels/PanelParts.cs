@@ -38,6 +38,19 @@ static class PanelParts
         });
     }
 
+    /// <summary>Turns the node into the frame of a list, which scrolls if the frame is made smaller than its content.</summary>
+    public static ScrollView AsListFrame(this RectNode frame, Vector4 color, bool isColumn = true)
+    {
+        frame.AddImage(color, Look.PlateCorner, hitTarget: true);
+        var content = frame.New("content").AsPlate(isColumn);
+        content.Get<Image>()!.Enabled = false;
+        return frame.Add<ScrollView>(scroll =>
+        {
+            scroll.Viewport = frame;
+            scroll.Content = content;
+        });
+    }
+
     /// <summary>Adds a hidden row of buttons that covers the list, beside the button of the left column with that index.</summary>
     public static SceneObject AddSideRow(this RectNode panel, int buttonIndex, ButtonParams[] buttons)
     {

@@ -67,7 +67,7 @@ public sealed partial class CameraCom
         camera.SwitchCameraMode(request.IsTargetCamera);
         if (!camera.IsBuiltIn) camera.FaceSceneCenter();
         OperStackCom.Get.AddCameraCommit(camera);
-        AssetsCom.PlaceNew(entity, () => AssetsCom.SelectNew(entity, always: true));
+        AssetsCom.PlaceNewAimed(entity);
     }
 
     static void CopyBackground(CameraNode from, CameraNode to)
@@ -223,7 +223,8 @@ public sealed partial class CameraCom
     // The mask is shown immediately, even if it was set for a camera other than the current one.
     void OnSetHollowOutMask(CameraHollowOutMask request)
     {
-        FindRequested(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
+        if (FindRequested(request.Index) is not { } camera) return;
+        camera.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
         ShowMask(request);
     }
 

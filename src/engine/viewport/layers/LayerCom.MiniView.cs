@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using static Tovix3.SetMiniView.Types;
 
@@ -7,6 +8,7 @@ namespace Tovix3;
 public sealed partial class LayerCom : ISettle
 {
     ArchiveCamera? miniCamera;
+    (Vector2 Place, Vector2 Size)? lastMiniFrame;   // in the scene before
     (SceneLook, string Effects) miniLook;   // of the mini view's camera
     SceneLook? lookOfView;   // while the mini view is drawn with another one
 
@@ -24,14 +26,16 @@ public sealed partial class LayerCom : ISettle
         if (message.Oper is OperType.Open or OperType.Close) isMiniVOpen = message.Oper == OperType.Open;
         SetMiniViewActive(isMiniVOpen);
         if (!isMiniVOpen || message.CameraIndex >= 0 && !ShowInMini(message.CameraIndex)) return;
-        // Placement waits for the end of the frame, when the painting service has chosen the texture to show.
-        if (message.Position is { Z: > 0 } rect) Start(PlaceAtFrameEnd(rect));
+        Start(PlaceAtFrameEnd(message.Position));
     }
 
-    IEnumerator<Wait> PlaceAtFrameEnd(Position rect)
+    // Only then has the painting service chosen the texture to show.
+    IEnumerator<Wait> PlaceAtFrameEnd(Position? rect)
     {
         yield return Wait.FrameEnd;
-        if (layers.Alive()) SetMiniViewRect(rect.X, rect.Y, rect.Z, rect.W);
+        if (!layers.Alive()) yield break;
+        if (rect is { Z: > 0 }) SetMiniViewRect(rect.X, rect.Y, rect.Z, rect.W);
+        else ResizeMiniView();
     }
 
     bool ShowInMini(int index)
@@ -62,16 +66,15 @@ public sealed partial class LayerCom : ISettle
         ResizeMiniView();
     }
 
-    /// <summary>Portrait images keep their aspect ratio at the frame's height; other images fill the frame.</summary>
+    /// <summary>Fits the picture into the frame.</summary>
     public void ResizeMiniView()
     {
-        var frame = miniFrame.Size;
+        var size = miniFrame.Size;
         var texture = layers!.miniView.mainCameraLayer.Texture;
         Log.Info($"SetMiniViewRect : rt : {texture} w : {texture?.Width} h : {texture?.Height}");
-        var isPortrait = texture != null && texture.Height > texture.Width;
-        var width = isPortrait ? frame.Y * texture!.Width / texture.Height : frame.X;
-        Log.Info($"SetMiniViewRect : w : {width} h : {frame.Y}");
-        layers.miniView.Node.Size = new(width, frame.Y);
+        if (texture != null) size = new Vector2(texture.Width, texture.Height) * Math.Min(size.X / texture.Width, size.Y / texture.Height);
+        Log.Info($"SetMiniViewRect : w : {size.X} h : {size.Y}");
+        layers.miniView.Node.Size = size;
     }
 
     /// <summary>The scene camera whose picture a camera of the viewport draws.</summary>

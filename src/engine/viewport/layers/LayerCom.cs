@@ -82,6 +82,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     void Clear()
     {
+        if (layers.Alive()) lastMiniFrame = (miniFrame.Anchored, miniFrame.Size);
         if (frontLayer.Alive()) Tween.Stop(frontLayer);
         EndFade();   // callbacks that wait for the fade must still run
         frontLayer = null;
@@ -92,6 +93,11 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         layers = Templates.Make(LayerTemplates.Stack, null)!.Get<LayersComponent>()!;
         frontLayer = layers.blackEffLayer;
         layers.miniView.Object.Active = layers.miniView.Transform.Parent!.Object.Active = cameraMini.Object.Active = false;
+        if (lastMiniFrame is var (place, size))
+        {
+            miniFrame.Anchored = place;
+            miniFrame.Size = size;
+        }
         Show(viewMode);
     }
 

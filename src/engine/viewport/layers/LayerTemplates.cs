@@ -46,7 +46,7 @@ static class LayerTemplates
         layers.curView = AddView(view.New("curView").Fix(0, 0));
         layers.hollowOutImage = AddImage(layers.curView.Node, "hollowOutImage", Vector4.One, active: false);
         layers.deputyLayer = AddImage(view, "deputyLayer", Vector4.One, active: false);
-        layers.miniView = AddMiniView(view.New("miniFrame").Fix(0, 0));
+        layers.miniView = AddMiniView(view.New("miniFrame").Fix(320, 180));
         layers.axisCube = view.New("axisCube").Fix(0, 0).Add<CameraAxisCube>();
         layers.axisCube.Object.Active = false;
         layers.selectBoxRect = AddImage(view, "selectBoxRect", LassoColor, active: false).Node.Fix(0, 0);

@@ -12,6 +12,12 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
 {
     public enum AxisCubeMode { Opearable, Static }
 
+    /// <summary>
+    /// The part of the window's width that the buttons at the upper edge leave free for the cube. In a tall and narrow window it is not
+    /// enough.
+    /// </summary>
+    public const float CornerShare = 0.075f;
+
     const float Size = 100;
     const float PortraitHeight = 0.82758623f;   // fraction of a portrait window's height at which the cube is placed
     const float PortraitBarBottom = 190;   // canvas units from the top of a portrait window
@@ -74,8 +80,8 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
             Node.Size = Vector2.Min(Node.Size, new(beside));
             SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
         }
-        else if (Screen.Size.Y > Screen.Size.X) SetPosition(0, Math.Min(Screen.Size.Y * PortraitHeight, belowTopBar));
-        else SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);   // the toolbar occupies the whole left edge
+        else if (Size * ratio <= CornerShare * Screen.Size.X) SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);
+        else SetPosition(0, Math.Min(Screen.Size.Y * PortraitHeight, belowTopBar));   // above the toolbar
     }
 
     protected override bool IsInteractive => curMode == AxisCubeMode.Opearable;

@@ -58,6 +58,7 @@ public sealed partial class InputCom
             // After a slow frame the delay may be over although no frame has noticed it.
             if (touch.Time - lastTap.Time > clickDelay) Click();
         }
+        PressPosition = touch.Position;
         startTimer = touch.Time;
         startTouchCount = fingers;
         startClickCount = touch.Taps;
@@ -86,7 +87,7 @@ public sealed partial class InputCom
         Log.Info("单指操作 抬起" + touch.Taps);
         if (touch.Phase == TouchPhase.Cancelled && ObjSelectCom.Get.startLasso) ObjSelectCom.Get.StopLasso();
         if (isMove) SendOneTouchEnd(position);
-        else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended)
+        else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended && !isGrabObj)   // this click puts a new object down
         {
             // The first half of a double click is slow enough to select a bone, so the second half may land on that bone's gizmo.
             if (startClickCount == 2 && (isMouse || !IsOnHandle)) SendDoubleClick(position, 1);

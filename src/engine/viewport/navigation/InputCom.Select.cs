@@ -101,11 +101,13 @@ public sealed partial class InputCom
 
     IEnumerator<Wait> Grab(Transform target)
     {
+        var isReleased = false;
         while (target.Alive() && grab?.Target == target)
         {
             if (GetCameraRayPosOnGrid() is { } position) target.Position = position;
-            if (Input.ButtonUp(0) || AnyInPhase(TouchPhase.Ended, Input.Touches)) break;
-            yield return Wait.Frame;
+            if (isReleased) break;
+            yield return Wait.Frame;   // first, because the click that has added the object may end in this frame
+            isReleased = Input.ButtonUp(0) || AnyInPhase(TouchPhase.Ended, Input.Touches);
         }
         if (grab?.Target == target) EndGrab();
     }

@@ -42,6 +42,9 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     public Camera optCamera => LayerCom.Get.mainCamera;
     public Transform curCameraTran => optCamera.Transform;
 
+    /// <summary>Where the last gesture began, in window pixels.</summary>
+    internal Vector2 PressPosition { get; private set; }
+
     /// <summary>The position of the single touch, or else of the mouse, in window pixels.</summary>
     public Vector2 PointerPosition => Input.Touches is [var finger] ? finger.Position : Input.Pointer;
 
@@ -100,7 +103,8 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     {
         UiEvents.HitAll(screen, _raycastResults);
         if (UiEvents.Selected != null || _raycastResults.Count > 0) return CtrlLayer.UI;
-        if (IsFinding) return CtrlLayer.Camera;   // the object to bind to may lie under the gizmo
+        // Under the gizmo may lie the object to bind to, or the place for a new one.
+        if (IsFinding || isGrabObj) return CtrlLayer.Camera;
         if (Claims(CtrlLayer.Subline, position)) return CtrlLayer.Subline;
         return Claims(CtrlLayer.IKOrFK, position) ? CtrlLayer.IKOrFK : CtrlLayer.Camera;
     }

@@ -12,7 +12,7 @@ public sealed partial class ObjSelectCom
 
     public void OnLassoStart()
     {
-        lassoStartPos = InputCom.Get.PointerPosition;
+        lassoStartPos = InputCom.Get.PressPosition;
         startLasso = true;
         ClearSelectEntitys();
         if (LayerCom.Get.selectBoxRect is not { } frame) return;

@@ -28,11 +28,14 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     // A weak table, because a dictionary would keep the transforms of unloaded scenes alive.
     readonly ConditionalWeakTable<Transform, ObjTranInfo> objDic = [];
 
-    SelectionType[] selectTypes =
+    /// <summary>The types that can be selected at first.</summary>
+    public static readonly IReadOnlyList<SelectionType> UsualTypes =
     [
         SelectionType.Actor, SelectionType.Prop, SelectionType.Camera, SelectionType.Quad, SelectionType.Locator,
         SelectionType.Effect, SelectionType.Path, SelectionType.Ctrl, SelectionType.Group, SelectionType.Note3D,
     ];
+
+    SelectionType[] selectTypes = [.. UsualTypes];
 
     public SelectionMode selectMode { get; private set; }
     /// <summary>Whether a host has chosen the mode. Its commands then add to the selection as the mode says.</summary>

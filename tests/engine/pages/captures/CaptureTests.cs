@@ -136,6 +136,9 @@ public sealed class CaptureTests : FigureTest
         AddProp("pro/chair");
         var whole = Capture(new() { ShotType = ShotType.Shotcut, IsMask = true });
         Assert.Equal(Screen.Size, whole.Size());
+        Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { Index = 9, W = 40, H = 30, IsOn = true });   // there is none
+        Frames(2);
+        Assert.False(LayerCom.Get.layers!.hollowOutImage.Object.Active);
         Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { Index = 0, W = 40, H = 30, Opacity = 80, IsOn = true });
         var crop = Capture(new() { ShotType = ShotType.Shotcut, IsMask = true });
         Assert.Equal(new(40, 30), crop.Size());

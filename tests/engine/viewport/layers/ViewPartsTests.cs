@@ -110,6 +110,29 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void The_mini_view_keeps_the_shape_of_the_picture_and_its_frame_outlasts_the_scene() => Run(() =>
+    {
+        var open = new SetMiniView { Oper = SetMiniView.Types.OperType.Open, Position = new() { X = 150, Y = 90, Z = 120, W = 60 } };
+        Send(Method.SetMiniView, open);
+        Frames(3);
+        foreach (var (width, height, fitted) in new[] { (50, 50, new Vector2(60, 60)), (40, 10, new(120, 30)), (20, 80, new(15, 60)) })
+        {
+            var texture = new Texture(new Pixels(width, height));
+            LayerCom.Get.SetMiniCameraRT(texture);
+            LayerCom.Get.ResizeMiniView();
+            Near(fitted, LayerCom.Get.layers!.miniView.Node.Size);
+            LayerCom.Get.SetMiniCameraRT(null);
+        }
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        WaitFor(Method.LoadTovixSceneFinished);
+        open.Position = null;
+        Send(Method.SetMiniView, open);
+        Frames(3);
+        Assert.Equal((new Vector2(150, 90), new Vector2(120, 60)), (LayerCom.Get.miniFrame.Anchored, LayerCom.Get.miniFrame.Size));
+        CloseMiniView();
+    });
+
+    [Fact]
     public void The_mini_view_shows_its_cameras_own_background_and_effects() => Run(() =>
     {
         Send(Method.SetMiniView, new SetMiniView

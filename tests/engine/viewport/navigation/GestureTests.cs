@@ -2,6 +2,7 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using VuVOD;
 using Xunit;
 using static Tovix.Tests.PictureChecks;
 
@@ -205,6 +206,27 @@ public sealed class GestureTests : ViewTest
         Tap(Middle - new Vector2(0, 50));
         Frames(1);
         Assert.True(done);
+    });
+
+    [Fact]
+    public void The_click_that_adds_an_object_does_not_drop_it_and_the_one_that_drops_it_selects_nothing_else() => Run(() =>
+    {
+        var original = PreferenceSettingCom.isAlignGrid;
+        PreferenceSettingCom.isAlignGrid = true;
+        try
+        {
+            Press(Middle);
+            Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+            Lift(Middle);
+            Frames(5);
+            Assert.True(InputCom.Get.isGrabObj);
+            Tap(Middle + Offset);
+            Frames(20);
+            Assert.False(InputCom.Get.isGrabObj);
+            var lamp = Ring.Get.GetGoEntities<ArchiveLight>()[^1].Get<ArchiveLight>();
+            Assert.Equal((0, lamp), (lamp!.Transform.Position.Y, ObjSelectCom.Get.ActiveNode));
+        }
+        finally { PreferenceSettingCom.isAlignGrid = original; }
     });
 
     [Fact]

@@ -70,6 +70,26 @@ public sealed class NewObjectInViewTests : ViewTest
     });
 
     [Theory]
+    [InlineData(0.5f, false), InlineData(4, false), InlineData(0.5f, true), InlineData(4, true)]
+    public void Several_lamps_or_cameras_are_in_view_and_beside_each_other(float distance, bool isCamera) => Run(() =>
+    {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(-Vector3.UnitZ, Vector3.UnitY), new(20, 1.5f, distance));
+        CameraCom.Get.targetPos = new(20, 1.5f, 0);
+        Frames(2);
+        var bodies = new List<Transform>();
+        for (var i = 0; i < 3; i++)
+        {
+            if (isCamera) Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = i == 1 });
+            else Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+            Frames(40);
+            bodies.Add(ObjSelectCom.HandleOf(ObjSelectCom.Get.ActiveNode!));
+            AssertClearOfTheBars(bodies[^1].Position);
+        }
+        var boxes = bodies.ConvertAll(TovixUtils.CalculateBounds);
+        for (var i = 0; i < boxes.Count; i++) Assert.DoesNotContain(boxes.Take(i), boxes[i].Intersects);
+    });
+
+    [Theory]
     [InlineData(-0.3f, false, false), InlineData(0.5f, false, true), InlineData(-0.3f, true, false), InlineData(0.5f, true, true)]
     public void The_view_moves_for_a_new_object_only_if_it_would_be_out_of_sight(float upward, bool isLocator, bool moves) => Run(() =>
     {

@@ -273,7 +273,7 @@ public sealed class SelectionTests : ViewTest
             Press(ScreenPosition(b) + margin);
             for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(ScreenPosition(b) + margin, ScreenPosition(a) - margin, i / 10f));
             Assert.True(LayerCom.Get.selectBoxRect!.Object.ActiveInScene);
-            Assert.Equal(Vector2.Abs(ScreenPosition(a) - ScreenPosition(b)).X + 24, LayerCom.Get.selectBoxRect.Size.X, 12f);
+            Assert.Equal(Vector2.Abs(ScreenPosition(a) - ScreenPosition(b)).X + 24, LayerCom.Get.selectBoxRect.Size.X, 0.5f);
             Lift(ScreenPosition(a) - margin);
             Assert.Equal("a b", Names);
             Assert.False(LayerCom.Get.selectBoxRect.Object.ActiveInScene);

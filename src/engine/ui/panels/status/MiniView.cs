@@ -139,13 +139,19 @@ public sealed class MiniView : BaseView, ISettle
         // In a small window, the panels and the rows together may leave no place.
         if (!isPlacedByUser && IsCovered(area) && !MoveClear(picture, IsCovered) && PanelFrame.Covers(area))
             MoveClear(picture, PanelFrame.Covers);
+        if (!isPlacedByUser) MoveBelowViewCube();
         SyncMiniTexturePos();
     }
 
-    static bool IsCovered(Rect area)
+    static bool IsCovered(Rect area) => PanelFrame.Covers(area) || NewRuruzAdiView.HasRowOver(Pixels(area));
+
+    static Rect Pixels(Rect area) => new(area.Min * LayerModel.Canvas.Scale, area.Size * LayerModel.Canvas.Scale);
+
+    void MoveBelowViewCube()
     {
-        var scale = LayerModel.Canvas.Scale;
-        return PanelFrame.Covers(area) || NewRuruzAdiView.HasRowOver(new(area.Min * scale, area.Size * scale));
+        var cube = LayerCom.Get.layers!.axisCube.Node;
+        var overlap = Pixels(AreaAt(miniRect.Anchored, miniRect.Size)).Intersect(new(cube.Anchored, cube.Size)).Size;
+        if (overlap is { X: > 0, Y: > 0 }) miniRect.Anchored -= new Vector2(0, overlap.Y / LayerModel.Canvas.Scale);
     }
 
     static Vector2 WindowSize(Vector2 pictureSizePx) => pictureSizePx / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
@@ -212,6 +218,7 @@ public sealed class MiniView : BaseView, ISettle
         var hasTurned = isPortrait != wasPortrait;
         wasPortrait = isPortrait;
         if (!hasTurned || !isShowing) return;
+        isPlacedByUser = false;
         ResetRectPos();
         ResetToOriginPos();
         SyncMiniTexturePos();

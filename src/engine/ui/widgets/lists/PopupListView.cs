@@ -39,15 +39,7 @@ public abstract class PopupListView<TSelf>(int itemCells) : BaseView, IUpdate wh
     protected static void AddFrame(RectNode root, bool isColumn)
     {
         root.Fill();
-        var frame = root.New("pointer").New("parent");
-        frame.AddImage(Look.Black, Look.PlateCorner, hitTarget: true);   // Opaque, because it covers other text.
-        var content = frame.New("content").AsPlate(isColumn);
-        content.Get<Image>()!.Enabled = false;
-        frame.Add<ScrollView>(scroll =>
-        {
-            scroll.Viewport = frame;
-            scroll.Content = content;
-        });
+        root.New("pointer").New("parent").AsListFrame(Look.Black, isColumn);   // Opaque, because it covers other text.
     }
 
     protected override void Init()
