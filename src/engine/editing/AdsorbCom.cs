@@ -21,7 +21,7 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         ArchiveAdsorb? found = null;
         Ring.Get.Execute<ArchiveAdsorb>(adsorb =>
         {
-            if (adsorb.adsorbNode.TargetIndex == targetIndex) found = adsorb;
+            if (adsorb.adsorbNode.TargetIndex == targetIndex && !adsorb.HasLeft) found = adsorb;
         });
         return found;
     }
@@ -42,7 +42,8 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
             case OperType.Add when request.Info != null && ArchiveAdsorb.FindBone(request.Info) == null:
                 Log.Warn("SetAdsorbNode found no such bone; path is a name such as RightHand, and actorIndex the figure's number");
                 break;
-            case OperType.Add when request.Info != null && ArchiveCom.Get.GetGoEntityByIndex(request.PropIndex) != null:
+            case OperType.Add when request.Info != null && ArchiveCom.Get.GetGoEntityByIndex(request.PropIndex) is { } item:
+                if (ConstraintCom.WouldFollowItself(item, request.Info.ActorIndex)) break;
                 if (adsorb == null)
                 {
                     adsorb = AssetsCom.Get.AddAdsorb()!.Get<ArchiveAdsorb>()!;

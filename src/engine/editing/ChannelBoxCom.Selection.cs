@@ -31,7 +31,7 @@ public sealed partial class ChannelBoxCom
             case Edits.AlignZ: AlignEachNode(static node => node.AlignZ()); break;
             case Edits.AlignRotate: AlignEachNode(static node => node.AlignRotate()); break;
             case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
-                TieEachNode(node => BindParent(node.Transform, parent.Transform));
+                TieEachNode(node => BindParent(node, parent));
                 break;
             case Edits.UnbindParent: TieEachNode(GroupCom.Detach); break;
             case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
@@ -163,11 +163,11 @@ public sealed partial class ChannelBoxCom
         foreach (var renderer in ArchiveBase.PartsBelow<Renderer>(item.transform)) renderer.CastShadows = isOn;
     }
 
-    static void BindParent(Transform child, Transform parent)
+    static void BindParent(ArchiveBase child, ArchiveBase parent)
     {
-        if (child == parent || ObjSelectCom.Get.ComesAlong(child)) return;
-        if (parent.IsWithin(child)) parent.SetParent(null);
-        child.SetParent(parent);
+        if (child == parent || ObjSelectCom.Get.ComesAlong(child.Transform) || ConstraintCom.WouldFollowItself(child, parent.index)) return;
+        if (parent.Transform.IsWithin(child.Transform)) parent.Transform.SetParent(null);
+        child.Transform.SetParent(parent.Transform);
     }
 
     /// <summary>Starts or ends the mode in which a tap in the viewport picks a binding target instead of selecting.</summary>

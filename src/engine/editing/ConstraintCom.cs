@@ -64,23 +64,43 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 
     /// <summary>
     /// Removes the constraints by which a new source follows its target, by itself or through others. Such a ring would never come to rest.
-    /// What lies in a group moves with it.
     /// </summary>
     static void OpenRing(int target, int source)
     {
-        List<int> chain = [source];
+        foreach (var constraint in ConstraintsBehind(source, target))
+        {
+            var ledBack = constraint.Movers.Where(mover => IsWithin(mover, target)).ToHashSet();
+            if (constraint.targetIndex == source && constraint.IsHasSlider(target)) ledBack.Add(target);
+            foreach (var mover in ledBack) constraint.CheckRemoveSlider(mover);
+            if (ledBack.Count > 0) EventManager.Tips("对象不能互相跟随，已移除原来的约束");
+        }
+    }
+
+    /// <summary>
+    /// Whether an object cannot be put onto another one, because that follows it, by itself or through others. The user is told so.
+    /// </summary>
+    internal static bool WouldFollowItself(ArchiveBase item, int parent)
+    {
+        if (!ConstraintsBehind(parent, item.index).Any(constraint => constraint.Movers.Any(mover => IsWithin(mover, item.index)))) return false;
+        Log.Warn($"{item.Object.Name} stays where it is: what it should be put onto follows it");
+        EventManager.Tips($"目标正跟随{item.Object.Name}，对象不能互相跟随");
+        return true;
+    }
+
+    /// <summary>The constraints that can move a node, directly or through others. What lies in a group moves with it.</summary>
+    /// <param name="follower">What lies on this node is left out.</param>
+    static IEnumerable<ArchiveConstraint> ConstraintsBehind(int node, int follower)
+    {
+        List<int> chain = [node];
         for (var i = 0; i < chain.Count; i++)   // the list grows
         {
             if (Of(chain[i]) is { } constraint)
             {
-                var ledBack = constraint.Movers.Where(mover => IsWithin(mover, target)).ToHashSet();
-                if (i == 0 && constraint.IsHasSlider(target)) ledBack.Add(target);
-                foreach (var mover in ledBack) constraint.CheckRemoveSlider(mover);
-                if (ledBack.Count > 0) EventManager.Tips("对象不能互相跟随，已移除原来的约束");
+                yield return constraint;
                 chain.AddRange([.. constraint.Movers.Except(chain)]);
             }
             if (Ring.Get.GetGoEntity(chain[i])?.Get<ArchiveBase>()?.ParentNode is { } container
-                && !IsWithin(container.index, target) && !chain.Contains(container.index)) chain.Add(container.index);
+                && !IsWithin(container.index, follower) && !chain.Contains(container.index)) chain.Add(container.index);
         }
     }
 

@@ -19,7 +19,7 @@ sealed class MirroredTies
     {
         this.figure = figure;
         foreach (var constraint in ConstraintCom.Get.Followers(figure.index)) Add(constraint);
-        foreach (var adsorb in Ring.Get.GetGoEntityComs<ArchiveAdsorb>()) Add(adsorb);
+        foreach (var adsorb in Ring.Get.GetGoEntityComs<ArchiveAdsorb>().Where(static adsorb => !adsorb.HasLeft)) Add(adsorb);
     }
 
     /// <summary>Call this once the pose has been mirrored.</summary>

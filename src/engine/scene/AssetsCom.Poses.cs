@@ -127,6 +127,7 @@ public sealed partial class AssetsCom
     /// <param name="clip">What the library knows about the pose. Null for one of the user's own.</param>
     void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, ClipInfo? clip, bool isPart)
     {
+        groupPose?.Prepare(actor);
         if (isPart) actor.rig.PlayPose(frame);
         else Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
         groupPose?.Align(actor);

@@ -13,6 +13,7 @@ sealed class GroupPose(string pose)
     readonly List<Member> members = [];
     ArchiveActor? first;   // to be posed; a member that is locked is not
     Matrix4x4 firstToShared;
+    KeptPlaces others = new([]);
 
     public string Pose => pose;
 
@@ -33,9 +34,17 @@ sealed class GroupPose(string pose)
     public (int Role, ArchiveActor Actor)[] Unedited() =>
         [.. members.Where(static m => m.Actor.Alive() && !m.IsEdited()).Select(static m => (m.Role, m.Actor))];
 
-    /// <summary>Moves the figure into position. Call this after its pose has been applied.</summary>
+    /// <summary>Call this before the figure gets its pose.</summary>
+    public void Prepare(ArchiveActor actor) =>
+        others = new(members.Select(static m => m.Actor).Where(other => other != actor && other.Alive()).Select(static other => other.Transform));
+
+    /// <summary>
+    /// Moves the figure into position. Call this after its pose has been applied. Others may be tied to it. They stay where they are, and
+    /// follow it from there.
+    /// </summary>
     public void Align(ArchiveActor actor)
     {
+        others.Restore();
         var node = actor.Transform;
         var hips = actor.rig.Hips;
         var hipsToShared = hips.RigidToWorld() * node.RigidToWorld().Inverse();
@@ -47,6 +56,9 @@ sealed class GroupPose(string pose)
         var sharedToWorld = firstToShared.Inverse() * first.Transform.RigidToWorld();
         node.SetRigidToWorld(nodeToShared * sharedToWorld);
         hips.SetRigidToWorld(hipsToShared * sharedToWorld);
+        others.Restore();
+        foreach (var member in members)
+            if (member.Actor.Alive()) ConstraintCom.FindConstraintNode(member.Actor.Transform)?.KeepPlace();
         actor.rig.BodyChanged();
         members.Find(m => m.Actor == actor)!.Posed = actor.rig.GetHumanPose();
     }

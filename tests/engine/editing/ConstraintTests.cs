@@ -316,6 +316,56 @@ public sealed class ConstraintTests : FigureTest
         Assert.Same(Named("table"), ball.ParentNode);
     });
 
+    [Theory, InlineData(true), InlineData(false)]
+    public void Nothing_is_put_onto_what_follows_it(bool isBone) => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Play("throwing", actors: mira);
+        ArchiveBase sword = All<ArchiveProp>().Single();
+        var other = AddActor(at: new(2, 0, 0));
+        Edit(other, ConstraintType.CstParent, OperType.AddSlider, Follow(sword), sword.index);
+        if (isBone) SendAdsorb(mira, SetAdsorbNode.Types.OperType.Add, other, BonePath.LeftHand);
+        else
+        {
+            Select(mira);
+            Send(Method.EditCurSelectNodes,
+                new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.BindParent, OptValue = sword.index });
+        }
+        Frames(2);
+        Assert.Null(mira.Transform.Parent);
+        var place = sword.Transform.Position;
+        mira.Transform.Position += Vector3.UnitX;
+        Frames(10);
+        Near(place + Vector3.UnitX, sword.Transform.Position);
+    });
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void An_object_that_is_put_elsewhere_is_no_longer_attached(bool isGroup) => Run(() =>
+    {
+        var mira = AddActor();
+        var table = AddProp("pro/table", name: "table");
+        var ball = AddProp("pro/ball", name: "ball");
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
+        Select(ball);
+        if (isGroup) Send(Method.EditGroup, new EditGroup());
+        else Send(Method.EditCurSelectNodes,
+            new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.BindParent, OptValue = table.index });
+        Frames(2);
+        Assert.Empty(Infos());
+        Undo();
+        Assert.Single(Infos());
+        Assert.Same(Bone(mira, BonePath.LeftHand), ball.Transform.Parent);
+        Redo();
+        Assert.Empty(Infos());
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.Head);
+        Assert.Equal("Head", Assert.Single(Infos()).BoneInfo.Path);
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.DelAll);
+        Assert.Equal(isGroup, ball.ParentNode != table);
+
+        IEnumerable<AdsorbInfo> Infos() => Ask(Method.GetAdsorbNode, new GetAdsorbNode { PropIndex = ball.index }).Node.Infos;
+    });
+
     [Fact]
     public void An_object_does_not_run_after_its_own_child() => Run(() =>
     {

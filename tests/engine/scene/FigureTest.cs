@@ -76,13 +76,13 @@ public abstract class FigureTest : SceneFileTest
 
     protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
 
-    /// <summary>Lets a bone carry a prop, as a tap on the bone does.</summary>
-    protected static void AttachTo(ArchiveProp prop, ArchiveActor actor, BonePath bone)
+    /// <summary>Lets a bone carry an object, as a tap on the bone does.</summary>
+    protected static void AttachTo(ArchiveBase item, ArchiveActor actor, BonePath bone)
     {
         var path = TovixUtils.GetPath(Bone(actor, bone), actor.Transform);
         Send(Method.EditConstraintNode, new EditConstraintNode
         {
-            TargetIndex = prop.index,
+            TargetIndex = item.index,
             OperType = EditConstraintNode.Types.OperType.AddSlider,
             CstType = ConstraintType.CstParent,
             Node = new()

@@ -108,6 +108,9 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
         curBindInfo.AngleOffset = ProtocalTools.Vector3ToStruct(target.LocalEuler);
     }
 
+    /// <summary>Whether something else has put the object elsewhere. Its record ends with that.</summary>
+    internal bool HasLeft => FindBone(curBindInfo?.BoneInfo) is { } bone ? Target?.Parent != bone : hasFoundBone;
+
     void Release()
     {
         if (!isAttached) return;
@@ -120,15 +123,13 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
     // The object is also released when this node is removed by a general delete.
     protected override void Destroyed()
     {
-        if (!Scenes.Loading) Release();
+        if (!Scenes.Loading && !HasLeft) Release();
     }
 
     /// <summary>Returns null if the attached object no longer exists, or is no longer on its bone.</summary>
     public override ArchiveNode? Archive()
     {
-        if (Target is not { } target) return null;
-        var hasLeft = FindBone(curBindInfo?.BoneInfo) is { } bone ? target.Parent != bone : hasFoundBone;
-        if (hasLeft) return null;
+        if (Target == null || HasLeft) return null;
         SaveInfo();
         return Record(new AdsorbExt { Node = adsorbNode, FormerParent = formerParent });
     }

@@ -155,6 +155,14 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
                 slider.PosOffset = ProtocalTools.Vector3ToStruct(offset);
     }
 
+    /// <summary>Lets the target follow its sources from where it is now.</summary>
+    internal void KeepPlace()
+    {
+        Find(ConstraintType.CstPos)?.KeepPlace();
+        if (GetNodeInfo(ConstraintType.CstParent) is not { } record || ParentComponent is not { } parent) return;
+        foreach (var (source, slider) in parent.Sources.Zip(record.Sliders)) MeasureOffset(parent, source, slider);
+    }
+
     static Transform? FindNode(ConstraintSlider slider) => ArchiveCom.Get.GetGoEntityByIndex(slider.CstIndex)?.Transform;
 
     /// <summary>The node or, for a parent constraint, the part of it that the slider names. Returns null if it does not exist.</summary>

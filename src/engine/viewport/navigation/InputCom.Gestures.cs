@@ -25,6 +25,7 @@ public sealed partial class InputCom
     Vector2 touchDelta;
     Routine? iClick;
     (Vector3 Position, double Time) lastTap;
+    bool wasPick;   // the last tap was made in a find mode
 
     // A gizmo handle has no drag threshold and no long press.
     bool IsOnHandle => curCtrlLayer == CtrlLayer.Subline;
@@ -89,12 +90,18 @@ public sealed partial class InputCom
         if (isMove) SendOneTouchEnd(position);
         else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended && !isGrabObj)   // this click puts a new object down
         {
+            var continuesPick = wasPick && startClickCount > 1;
+            wasPick = IsFinding;
             // The first half of a double click is slow enough to select a bone, so the second half may land on that bone's gizmo.
-            if (startClickCount == 2 && (isMouse || !IsOnHandle)) SendDoubleClick(position, 1);
+            if (startClickCount == 2 && !wasPick && (isMouse || !IsOnHandle))
+            {
+                if (!continuesPick) SendDoubleClick(position, 1);
+            }
             else if (isMouse || touch.Time - startTimer < TapSeconds)
             {
                 lastTap = (position, touch.Time);
-                iClick = Start(IClick());
+                if (wasPick) Click();   // the first tap on a figure shows its bones, and the second one picks one, however quick they are
+                else iClick = Start(IClick());
             }
         }
         startTouchCount = -1;

@@ -8,12 +8,16 @@ namespace Tovix.Platform;
 public abstract class Constraint : Component, ISettle
 {
     long settledFrame = -1;
+    long settlingFrame = -1;
 
     [Template] public List<ConstraintSource> Sources { get; set; } = [];
     [Template] public bool Active { get; set; } = true;
 
     /// <summary>Computes the offsets from the current pose, so that activating the constraint does not move the object.</summary>
     public abstract void KeepPlace();
+
+    /// <summary>Whether it moves the object to other places, and not only turns or scales it.</summary>
+    protected virtual bool MovesObject => false;
 
     void ISettle.Settle(in Frame frame) => Settle();
 
@@ -24,17 +28,27 @@ public abstract class Constraint : Component, ISettle
     void Settle()
     {
         if (settledFrame == Loop.Frame) return;
-        settledFrame = Loop.Frame;   // before the others, which ends cycles
-        foreach (var source in Sources) SettleFrom(source.Target);
+        settledFrame = settlingFrame = Loop.Frame;   // before the others, which ends cycles
+        var leadsBack = false;
+        foreach (var source in Sources) leadsBack |= SettleFrom(source.Target) && WeightOf(source) > 0;
         SettleFrom(Transform.Parent);
-        Evaluate();
+        settlingFrame = -1;
+        // Objects that follow each other in a ring would run away together, faster and faster.
+        if (!leadsBack || !MovesObject) Evaluate();
     }
 
-    static void SettleFrom(Transform? transform)
+    /// <summary>Returns whether the place depends on an object that is still waiting for its own sources.</summary>
+    static bool SettleFrom(Transform? transform)
     {
+        var isWaiting = false;
         for (; transform != null; transform = transform.Parent)
             for (var i = 0; i < transform.Object.Components.Count; i++)
-                if (transform.Object.Components[i] is Constraint { IsOn: true } constraint) constraint.Settle();
+                if (transform.Object.Components[i] is Constraint { IsOn: true } constraint)
+                {
+                    isWaiting |= constraint is { Active: true, MovesObject: true } && constraint.settlingFrame == Loop.Frame;
+                    constraint.Settle();
+                }
+        return isWaiting;
     }
 
     /// <summary>

@@ -36,6 +36,8 @@ public sealed class ParentConstraint : Constraint
             source.RotationOffset = Maths.ToEuler(rotation);
     }
 
+    protected override bool MovesObject => true;
+
     protected override void Apply()
     {
         SetPosition(WeightedMean(SourcePosition), PositionAxes);

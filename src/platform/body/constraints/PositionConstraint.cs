@@ -13,6 +13,8 @@ public sealed class PositionConstraint : Constraint
 
     public override void KeepPlace() => Offset = CanMove ? CurrentOffset : null;
 
+    protected override bool MovesObject => true;
+
     protected override void Apply()
     {
         Offset ??= CurrentOffset;

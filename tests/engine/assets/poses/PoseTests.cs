@@ -419,6 +419,37 @@ public sealed class PoseTests : FigureTest
     });
 
     [Theory]
+    [InlineData(true, "child"), InlineData(false, "child"), InlineData(true, "tied"), InlineData(false, "tied"), InlineData(true, "attached")]
+    public void Partners_who_hang_on_each_other_shake_hands(bool isFirstTied, string tie) => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor("mira");
+        var tomo = AddActor("tomo", at: new(3, 0, 1));
+        var (follower, leader) = isFirstTied ? (mira, tomo) : (tomo, mira);
+        if (tie == "child") follower.Transform.SetParent(leader.Transform);
+        else if (tie == "tied") AttachTo(follower, leader, BonePath.LeftHand);
+        else follower.Transform.SetParent(Bone(leader, BonePath.LeftHand));
+        PlayRole("handshake", 0, mira);
+        PlayRole("handshake", 1, tomo);
+        Frames(5);
+        AssertTogether();
+        PlayPair("handshake");
+        Frames(5);
+        AssertTogether();
+        Assert.True(tie == "tied" ? All<ArchiveConstraint>().Any() : follower.Transform.IsWithin(leader.Transform));
+        SaveAndReload();
+        (mira, tomo) = (All<ArchiveActor>().Single(static a => a.id == "mira"), All<ArchiveActor>().Single(static a => a.id == "tomo"));
+        Frames(5);
+        AssertTogether();
+
+        void AssertTogether()
+        {
+            Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
+            foreach (var foot in new[] { Bone(mira, BonePath.LeftFoot), Bone(tomo, BonePath.LeftFoot) }) Assert.InRange(foot.Position.Y, 0.02f, 0.2f);
+        }
+    });
+
+    [Theory]
     [InlineData("mira")]
     [InlineData("tomo")]
     public void Partners_that_are_added_for_a_pair_pose_join_the_selected_figure(string selected) => Run(() =>

@@ -92,6 +92,22 @@ public class ConstraintTests
         Assert.Equal(Vector3.UnitY, item.Position);
     });
 
+    // The ring is closed by a parent: the chair carries the stool's source.
+    [Theory, InlineData(0), InlineData(1)]
+    public void Objects_that_follow_each_other_in_a_ring_do_not_run_away(int first) => Stage.Run(() =>
+    {
+        var (stool, table) = (CreateObject(Vector3.UnitX), CreateObject(Vector3.UnitZ));
+        var chair = CreateObject(default, parent: table);
+        (Transform Follower, Transform Source)[] ties = [(stool, chair), (table, stool)];
+        foreach (var (follower, source) in first == 0 ? ties : ties.Reverse()) Constrain<ParentConstraint>(follower, (source, 1)).KeepPlace();
+        Stage.Frames();
+        chair.Position += Vector3.UnitY;
+        Stage.Frames(2);
+        var places = (stool.Position, table.Position, chair.Position);
+        Stage.Frames(5);
+        Assert.Equal(places, (stool.Position, table.Position, chair.Position));
+    });
+
     [Fact]
     public void An_object_stays_in_place_when_its_source_leaves_it() => Stage.Run(() =>
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Native;
 using Xunit;
@@ -65,6 +66,24 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Select(All<ArchiveGroup>().Single());
         Tap("复制", "复制自己");
         Assert.Equal((2, 2), (All<ArchiveGroup>().Count(), All<ArchiveProp>().Count()));
+    });
+
+    [Theory]
+    [InlineData("吸附", "指定吸附"), InlineData("子父", "指定父亲")]
+    public void A_double_click_picks_the_target_and_leaves_the_view_alone(string branch, string pick) => Run(() =>
+    {
+        var (chair, _) = AddChairAndBall();
+        var mira = AddActor(at: new(1.2f, 0, 0));
+        Select(chair);
+        Tap("关系", branch, pick);
+        var view = LayerCom.Get.mainCamera.Transform.LocalToWorld;
+        var head = LayerCom.Get.mainCamera.ToPixel(Bone(mira, BonePath.Head).Position);
+        for (var i = 0; i < 2; i++) Ui.Tap(new(head.X, head.Y));
+        Frames(60);
+        Settle();
+        Assert.Equal(view, LayerCom.Get.mainCamera.Transform.LocalToWorld);
+        if (branch == "子父") Assert.Same(mira, chair.ParentNode);
+        else Assert.Equal(mira.index, ConstraintCom.Get.GetConstraint(chair.index, ConstraintType.CstParent)!.Sliders.Single().CstIndex);
     });
 
     [Fact]
