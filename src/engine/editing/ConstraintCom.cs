@@ -81,7 +81,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     /// </summary>
     internal static bool WouldFollowItself(ArchiveBase item, int parent)
     {
-        if (!ConstraintsBehind(parent, item.index).Any(constraint => constraint.Movers.Any(mover => IsWithin(mover, item.index)))) return false;
+        var movers = ConstraintsBehind(parent, item.index).SelectMany(static constraint => constraint.Movers);
+        if (!movers.Any(mover => IsWithin(mover, item.index))) return false;
         Log.Warn($"{item.Object.Name} stays where it is: what it should be put onto follows it");
         EventManager.Tips($"目标正跟随{item.Object.Name}，对象不能互相跟随");
         return true;

@@ -36,7 +36,7 @@ sealed class GroupPose(string pose)
 
     /// <summary>Call this before the figure gets its pose.</summary>
     public void Prepare(ArchiveActor actor) =>
-        others = new(members.Select(static m => m.Actor).Where(other => other != actor && other.Alive()).Select(static other => other.Transform));
+        others = new(members.Where(m => m.Actor != actor && m.Actor.Alive()).Select(static m => m.Actor.Transform));
 
     /// <summary>
     /// Moves the figure into position. Call this after its pose has been applied. Others may be tied to it. They stay where they are, and

@@ -419,7 +419,8 @@ public sealed class PoseTests : FigureTest
     });
 
     [Theory]
-    [InlineData(true, "child"), InlineData(false, "child"), InlineData(true, "tied"), InlineData(false, "tied"), InlineData(true, "attached")]
+    [InlineData(true, "child"), InlineData(false, "child"), InlineData(true, "tied"), InlineData(false, "tied")]
+    [InlineData(true, "attached")]
     public void Partners_who_hang_on_each_other_shake_hands(bool isFirstTied, string tie) => Run(() =>
     {
         OpenLibrary();
@@ -445,7 +446,7 @@ public sealed class PoseTests : FigureTest
         void AssertTogether()
         {
             Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
-            foreach (var foot in new[] { Bone(mira, BonePath.LeftFoot), Bone(tomo, BonePath.LeftFoot) }) Assert.InRange(foot.Position.Y, 0.02f, 0.2f);
+            Assert.All([mira, tomo], static figure => Assert.InRange(Bone(figure, BonePath.LeftFoot).Position.Y, 0.02f, 0.2f));
         }
     });
 

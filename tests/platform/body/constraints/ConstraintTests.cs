@@ -99,7 +99,8 @@ public class ConstraintTests
         var (stool, table) = (CreateObject(Vector3.UnitX), CreateObject(Vector3.UnitZ));
         var chair = CreateObject(default, parent: table);
         (Transform Follower, Transform Source)[] ties = [(stool, chair), (table, stool)];
-        foreach (var (follower, source) in first == 0 ? ties : ties.Reverse()) Constrain<ParentConstraint>(follower, (source, 1)).KeepPlace();
+        foreach (var (follower, source) in first == 0 ? ties : ties.Reverse())
+            Constrain<ParentConstraint>(follower, (source, 1)).KeepPlace();
         Stage.Frames();
         chair.Position += Vector3.UnitY;
         Stage.Frames(2);
