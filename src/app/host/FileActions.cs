@@ -62,8 +62,7 @@ sealed class FileActions(Project project)
         await WaitFor(Method.LoadTovixSceneFinished);
         SceneView.ShowSurroundings(cameraIndex: 1);
         project.Page.Open(new() { PageSize = pageSize, Camera = "c_1" });
-        // Preparing the page is no edit.
-        NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        SceneView.EndPreparation();
     }
 
     public async Task<bool> Save()

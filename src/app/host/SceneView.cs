@@ -17,8 +17,12 @@ static class SceneView
         if (ArchiveCom.Get.lastLoad != SceneSource.New) return;
         ShowSurroundings(cameraIndex: 0);
         if (isShot || showsPages) ShowSurroundings(cameraIndex: 1);
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });   // preparing the scene is no edit
+        EndPreparation();
     }
+
+    /// <summary>Preparing a scene is no edit, so undo must not lead back before it.</summary>
+    public static void EndPreparation() =>
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
 
     /// <summary>
     /// Shows sky and grid. A new camera has a grey gradient instead, which suits the panels of a page, but in which a new user would be

@@ -34,5 +34,6 @@ static class WelcomeScene
         view.Position = new(-1.3f, 1.27f, 3.77f);
         view.Euler = new(5, 161, 0);
         SceneView.ShowSurroundings(cameraIndex: 1);
+        SceneView.EndPreparation();
     }
 }

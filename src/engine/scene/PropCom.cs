@@ -16,8 +16,12 @@ public sealed class PropCom : ComSingleton<PropCom>
         {
             // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.GetData: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
-            case OperType.SetPlaying: PlayOrStopPropAnimation(request.Index, request.IsPlaying); break;
-            case OperType.SetProgress: SetAnimationProgress(request.Index, request.Progress); break;
+            case OperType.SetPlaying when !request.IsPlaying || TimeLineCom.MayAnimate(request.Index):
+                PlayOrStopPropAnimation(request.Index, request.IsPlaying);
+                break;
+            case OperType.SetProgress when TimeLineCom.MayAnimate(request.Index):
+                SetAnimationProgress(request.Index, request.Progress);
+                break;
         }
     }
 

@@ -15,8 +15,10 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
         {
             // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.Get: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
-            case OperType.SetProgress: SetAnimationProgress(request.Index, request.Progress); break;
-            case OperType.SetPlaying: PlayOrStopAnimation(request.Index, request.IsPlay); break;
+            case OperType.SetProgress when MayAnimate(request.Index): SetAnimationProgress(request.Index, request.Progress); break;
+            case OperType.SetPlaying when !request.IsPlay || MayAnimate(request.Index):
+                PlayOrStopAnimation(request.Index, request.IsPlay);
+                break;
         }
     }
 
@@ -42,6 +44,10 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
         if (PropCom.ClipOf(index) is { } clip) clip.Speed = isPlay ? 1 : 0;
         else ActorAt(index)?.isPlaying = isPlay;
     }
+
+    /// <summary>Whether the current edit may change the pose or state of the node. If it may not, the user is told.</summary>
+    internal static bool MayAnimate(int index) =>
+        Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is not { } node || ObjSelectCom.IsEditable(node);
 
     static ArchiveActor? ActorAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>();
 }

@@ -1091,6 +1091,19 @@ public class LocalHostTests
         Keys("Ctrl+Z");
         Assert.Equal(0, PropCount);
         Assert.Single(SceneObject.All<ArchiveActor>());
+        Assert.True(CameraCom.Get.GetCameraNodeByIndex(1) is { IsShowGrid: true, IsShowBg: false });
+    });
+
+    [Fact]
+    public void View_undo_returns_to_the_first_view_of_a_new_scene() => Run(() =>
+    {
+        var first = LayerCom.Get.mainCamera.Transform.Position;
+        Do(new { wheel = new[] { 200, 150, 3 } });
+        Frames(60);
+        Assert.True(Vector3.Distance(first, LayerCom.Get.mainCamera.Transform.Position) > 0.1f);
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Assert.True(Vector3.Distance(first, LayerCom.Get.mainCamera.Transform.Position) < 0.01f);
     });
 
     [Fact]

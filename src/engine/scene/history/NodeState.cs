@@ -53,7 +53,7 @@ sealed record NodeState
             Members = node is INodeHolder holder ? [.. holder.Members.Where(IsSaved).Select(static member => member.index)] : [],
             IsSceneChild = node.isSceneChild,
             IsFileRoot = node is ArchiveScene { isFileRoot: true },
-            IsViewpoint = node is ArchiveCamera or ArchiveLocator && node.MovesByItself,
+            IsViewpoint = node is ArchiveCamera { MovesByItself: true } or ArchiveLocator { IsViewTarget: true },
             MovesOfView = (node as ArchiveCamera)?.MovesOfView ?? 0,
         };
     }

@@ -58,7 +58,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (request.OperType == OperHistory.Types.OperType.Last) Undo();
         if (request.OperType == OperHistory.Types.OperType.Next) Redo();
-        if (request.OperType == OperHistory.Types.OperType.Clear) Clear();
+        if (request.OperType != OperHistory.Types.OperType.Clear) return;
+        Clear();
+        CameraCom.Get.SaveVirtualCamera();   // view undo returns to the first view of the scene
     }
 
     void OnEngineChanged()
@@ -170,10 +172,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>What moves by itself at the moment. Such movement is no edit.</summary>
     public MovingNodes Moving => MovingNodes.Find(motions.Select(static motion => motion.Node).Where(static node => node.Alive()));
 
-    internal PendingEdit BeginPending()
+    internal PendingEdit BeginPending(Action? cancel)
     {
         Record();
-        pending.Add(new(stack.Current));
+        pending.Add(new(stack.Current, cancel));
         return pending[^1];
     }
 
@@ -196,8 +198,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (pending.Count == 0) return false;
         Record();
         var last = pending.FindLast(edit => !edit.IsTakenBack && edit.After == stack.Current);
-        last?.IsTakenBack = true;
-        return last != null;
+        if (last == null) return false;
+        last.IsTakenBack = true;
+        if (last.Cancel == null) return true;
+        pending.Remove(last);
+        last.Cancel();
+        return true;
     }
 
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>

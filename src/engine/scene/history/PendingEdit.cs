@@ -14,16 +14,23 @@ public sealed class PendingEdit
 {
     Action? make;   // null until it can be made
 
-    internal PendingEdit(IOperCommit? after) => After = after;
+    internal PendingEdit(IOperCommit? after, Action? cancel)
+    {
+        After = after;
+        Cancel = cancel;
+    }
 
     /// <summary>The undo step that was the last one when this was asked for.</summary>
     internal IOperCommit? After { get; }
+
+    internal Action? Cancel { get; }
 
     internal bool IsTakenBack { get; set; }
 
     internal bool IsDue => make != null && !IsTakenBack;
 
-    public static PendingEdit Begin() => OperStackCom.Get.BeginPending();
+    /// <param name="cancel">Ends what leads to the edit, if undo takes that back. Redo can then not bring it back.</param>
+    public static PendingEdit Begin(Action? cancel = null) => OperStackCom.Get.BeginPending(cancel);
 
     /// <summary>Makes the edit as soon as no other one is in progress, so that it becomes a step of its own.</summary>
     public void Make(Action edit)

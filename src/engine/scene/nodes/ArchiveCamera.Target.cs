@@ -67,11 +67,14 @@ public sealed partial class ArchiveCamera
         {
             if (!targetTran.Alive()) MakeTargetAhead();
             UpdateCameraAndTargetPos();
-            return;
         }
-        var target = targetTran;
-        DetachTarget();
-        if (target.Alive() && target.Get<GoEntity>() is { } entity) Ring.Get.RemoveGoEntity(entity, destroy: true);
+        else
+        {
+            var target = targetTran;
+            DetachTarget();
+            if (target.Alive() && target.Get<GoEntity>() is { } entity) Ring.Get.RemoveGoEntity(entity, destroy: true);
+        }
+        if (IsCurrent) MarkAsViewed();   // only the part that holds the viewpoint is another one
     }
 
     /// <summary>Makes this a free camera. The caller is responsible for removing the former target.</summary>
@@ -104,7 +107,7 @@ public sealed partial class ArchiveCamera
             ShowTarget();
         }
         else MakeFree();
-        if (IsCurrent) MarkAsViewed();   // only the part that holds the viewpoint is another one
+        if (IsCurrent) MarkAsViewed();   // as above
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 

@@ -13,7 +13,8 @@ public sealed class ArchiveLocator() : ArchiveBase(NodeType.Locator, "定位器"
     /// <summary>True for a camera's look-at target.</summary>
     public bool isCameraTarget { get; set; }
 
-    internal override bool MovesByItself => isCameraTarget && CameraCom.Get.Current?.targetTran == Transform;
+    /// <summary>Whether the view looks here, through a target camera.</summary>
+    internal bool IsViewTarget => isCameraTarget && CameraCom.Get.Current?.targetTran == Transform;
 
     protected override void Created() => Object.Name = "定位器";
 

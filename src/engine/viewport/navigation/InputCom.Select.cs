@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.SetSelectionMode.Types;
@@ -67,7 +68,7 @@ public sealed partial class InputCom
         ExtTransform.SetHighlightShow(transform);
         if (ObjSelectCom.Get.selectMode == SelectionMode.Single)
         {
-            if (node is ArchiveNote3D note) GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected(note));
+            if (node is ArchiveNote3D note) GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => ShowViewOf(note));
             OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
             ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
             Ring.Get.AddGoComponent<SelectedTarget>(entity);
@@ -79,6 +80,13 @@ public sealed partial class InputCom
             ObjSelectCom.Get.OnOptSelect(part, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
         }
         MaterialCom.Get.EndEdit();
+    }
+
+    // By a command, because the click's undo step is complete by now.
+    static void ShowViewOf(ArchiveNote3D note)
+    {
+        if (note.Alive())
+            NativeBridge.Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Select, NoteIndex = note.index });
     }
 
     public void UnSelectTargetObject()

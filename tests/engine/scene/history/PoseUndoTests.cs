@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
@@ -129,6 +130,31 @@ public sealed class PoseUndoTests : FigureTest
         {
             Assert.Equal((false, 0.5f), (State().IsPlay, State().Progress));
             AssertSamePose(waving, mira);
+        }
+    });
+
+    [Fact]
+    public void The_timeline_leaves_a_locked_figure_in_its_pose_but_can_stop_it() => Run(() =>
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (text, _) => tips.Add(text));
+        var mira = AddActor();
+        Play("walking", actors: mira);
+        var walking = JointRotations(mira);
+        mira.SetIsLock(true);
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetProgress, Progress = 0.5f });
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        AssertSamePose(walking, mira);
+        Assert.Equal(2, tips.Count(static tip => tip.Contains("锁定")));
+        mira.isPlaying = true;
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying });
+        Assert.False(mira.isPlaying);
+
+        void Do(TimeLineOperation operation)
+        {
+            operation.Index = mira.index;
+            SendByPerson(Method.TimeLineOperation, operation);
+            Frames(5);
         }
     });
 

@@ -115,9 +115,10 @@ public sealed class LocatorAndNoteTests : SceneFileTest
     });
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_picture_of_a_shot_camera_comes_back_after_a_note_was_read_in_it(bool byViewUndo) => Run(() =>
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void The_picture_of_a_shot_camera_comes_back_after_a_note_was_read_in_it(bool byViewUndo, bool byTap) => Run(() =>
     {
         var note = AddNote("first", "text");
         Frames(60);
@@ -136,7 +137,12 @@ public sealed class LocatorAndNoteTests : SceneFileTest
         CameraCom.Get.UpdateArchiveCameraPos();
         Frames(2);
         var composed = MainCamera.LocalToWorld;
-        SendOperation(OperNote3D.Types.OperType.Select, note.index);
+        if (byTap)
+        {
+            InputCom.Get.SelectTargetObject(note.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+            Frames(60);
+        }
+        else SendOperation(OperNote3D.Types.OperType.Select, note.index);
         Near(new(1, 2, 3), MainCamera.Position);
         note.Transform.Position += Vector3.UnitY;
         Tovix3.Native.EngineChangeCom.Get.Report();

@@ -81,12 +81,21 @@ public sealed class CameraTests : SceneFileTest
         Near(goal, Camera(1).Transform.Position);
     });
 
-    [Fact]
-    public void Undoing_the_change_of_a_cameras_kind_leaves_the_view_where_it_has_been_turned_since() => Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Undoing_the_change_of_a_cameras_kind_leaves_the_view_where_it_has_been_turned_since(bool isSetting) => Run(() =>
     {
         LookThrough(1);
         Select(Camera(1));
-        Send(Method.ReplaceObject, new ReplaceObject { OperType = ReplaceObject.Types.OperType.ReplaceTargetCamera });
+        if (isSetting)
+            Send(Method.EditCameraNode, new EditCameraNode
+            {
+                CameraIndex = 1,
+                OperType = EditCameraNode.Types.OperType.SetIsTarget,
+                OptBool = true,
+            });
+        else Send(Method.ReplaceObject, new ReplaceObject { OperType = ReplaceObject.Types.OperType.ReplaceTargetCamera });
         Frames(2);
         var view = LayerCom.Get.cameraMain.Transform;
         view.Position += new Vector3(1, 0, 0);

@@ -13,6 +13,7 @@ sealed class PathRows : Menu
     static readonly ClickKey<int> selectKey = pathKey.With<int>();
 
     ArchivePath? drawn;
+    PendingEdit? firstPoint;   // a path without points is no undo step, but undo ends the drawing
 
     public PathRows()
     {
@@ -46,6 +47,7 @@ sealed class PathRows : Menu
     // By a command, or undo would count the path as a part of the edit before.
     void Create()
     {
+        firstPoint = PendingEdit.Begin(Finish);
         Send(Method.OperPath, new OperPath { OperType = OperType.Create });
         Loop.Post(StartDrawing);
         ShowFeedback("点击地面添加路径点");
@@ -55,11 +57,14 @@ sealed class PathRows : Menu
     void StartDrawing()
     {
         drawn = Paths.MaxBy(static path => path.index);
-        SendForDrawn(OperType.AddPoint);
+        if (firstPoint == null) Finish();
+        else SendForDrawn(OperType.AddPoint);
     }
 
     void Finish()
     {
+        firstPoint?.Drop();
+        firstPoint = null;
         if (!drawn.Alive()) return;
         // The gizmo would stay on a handle that is about to be hidden.
         if (ObjSelectCom.Get.Selected is [var only] && only.transform.Object.Above<ArchivePath>() == drawn)

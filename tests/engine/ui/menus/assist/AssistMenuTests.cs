@@ -184,6 +184,24 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void Undo_before_the_first_point_takes_the_path_and_not_the_edit_before_it() => RunInTools(() =>
+    {
+        Tap("定位器", "新建定位");
+        Deselect();
+        Tap("辅助工具", "路径", "新建路径");
+        Undo();
+        Assert.Empty(SceneObject.All<ArchivePath>());
+        Tap("新建路径");
+        TapGround(0.3f);
+        Undo();
+        Undo();   // the point, then the path
+        Assert.Empty(SceneObject.All<ArchivePath>());
+        Assert.Single(SceneObject.All<ArchiveLocator>());
+        Undo();
+        Assert.Empty(SceneObject.All<ArchiveLocator>());
+    });
+
+    [Fact]
     public void Undoing_the_second_point_takes_the_gizmo_off_it_and_drawing_goes_on() => RunInTools(() =>
     {
         Tap("路径", "新建路径");
