@@ -117,11 +117,7 @@ public sealed partial class AssetsCom
         if (preview.Owner != Request.Sender) preview.End();
         foreach (var actor in actors.Where(ObjSelectCom.IsEditable))
             if (preview.IsOn) preview.Pose(actor, () => play(actor));
-            else
-            {
-                actor.isPlaying = false;   // the figure's animation would overwrite the pose
-                play(actor);
-            }
+            else play(actor);
     }
 
     /// <param name="clip">What the library knows about the pose. Null for one of the user's own.</param>
@@ -191,6 +187,11 @@ public sealed partial class AssetsCom
     void PlayGroupPose(string id, string pose)
     {
         if (GetPoseInfoByID(id) is not { } infos) return;
+        if (!infos.libs.Exists(bytes => FindPose(Library(bytes, id), pose) != null))
+        {
+            Log.Error("Cant Find item : " + pose);
+            return;
+        }
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         var addsActors = roles.Exists(static r => r.Count == 0);
         // Added figures come last, because the first one stays where it is and the others move to it.

@@ -10,7 +10,8 @@ namespace Tovix3;
 sealed class PosePreview
 {
     /// <summary>A figure with its own body and place, and those that the preview has given it.</summary>
-    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, BodyState Body, HumanPose Pose, Placement Place)
+    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, bool WasPlaying, BodyState Body, HumanPose Pose,
+        Placement Place)
     {
         public bool IsEdited => Figure.Alive() && GroupPose.IsEdited(Figure, Pose);
 
@@ -48,10 +49,12 @@ sealed class PosePreview
         EndDetour();   // the last pose may have moved the view, but this one need not
         var last = figures.Find(posed => posed.Figure == figure);
         var ownBody = last?.OwnBody ?? figure.rig.State;
+        var wasPlaying = last?.WasPlaying ?? figure.isPlaying;
         var ownPlace = last?.Home ?? Placement.Of(figure.Transform);
         play();
         if (last != null) figures.Remove(last);
-        figures.Add(new(figure, ownBody, ownPlace, figure.rig.State, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
+        figures.Add(new(figure, ownBody, ownPlace, wasPlaying,
+            figure.rig.State, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
     }
 
     /// <summary>Call this before a pose moves the view.</summary>
@@ -117,7 +120,9 @@ sealed class PosePreview
         {
             var rig = posed.Figure.rig;
             changes.Set(rig.State, isEdited ? posed.Body : posed.OwnBody, state => rig.State = state);
-            if (!isEdited) changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
+            if (isEdited) continue;
+            changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
+            changes.Set(posed.Figure.isPlaying, posed.WasPlaying, isPlaying => posed.Figure.isPlaying = isPlaying);
         }
         foreach (var prop in hiddenProps.Select(static attachment => attachment.Target).OfType<Transform>())
             changes.Set(false, true, isActive => prop.Object.Active = isActive);

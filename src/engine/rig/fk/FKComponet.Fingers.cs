@@ -73,16 +73,33 @@ public sealed partial class FKComponet
         return muscle is LeftThumbSpread or RightThumbSpread ? -sum : sum;
     }
 
-    /// <summary>Rebases the sliders on the current pose. Call this after any pose change that they did not make.</summary>
+    /// <summary>
+    /// Rebases the sliders on the current pose, after a change that they did not make. Those that cannot have led to it return to the
+    /// middle.
+    /// </summary>
     public void UpdateBindPose()
     {
         var last = bindPose;
         var current = ik.GetHumanPose();
         foreach (var isRight in new[] { false, true })
-            foreach (var muscle in Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct())
-                current[muscle] = MuscleSlider.Finger.Rest(current[muscle], OffsetOf(muscle, isRight), last[muscle]);
-        foreach (var (muscle, offset) in ik.FootOffsets)
-            if (offset != 0) current[muscle] = MuscleSlider.Foot.Rest(current[muscle], offset, last[muscle]);
+        {
+            var rests = MovedMuscles(isRight)
+                .ToDictionary(static m => m, m => MuscleSlider.Finger.Rest(current[m], OffsetOf(m, isRight), last[m]));
+            if (rests.ContainsValue(null)) Values(isRight).Clear();
+            else foreach (var (muscle, rest) in rests) current[muscle] = rest!.Value;
+        }
+        ik.RebaseFeet(current, last);
         bindPose = current;
     }
+
+    /// <summary>Returns the sliders of a hand to the middle if another pose has moved its fingers.</summary>
+    internal void LeaveToPose(HumanPose current)
+    {
+        foreach (var isRight in new[] { false, true })
+            if (!MovedMuscles(isRight).All(m => MuscleSlider.Finger.Gives(current[m], OffsetOf(m, isRight), bindPose[m])))
+                Values(isRight).Clear();
+    }
+
+    IEnumerable<int> MovedMuscles(bool isRight) =>
+        Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct();
 }

@@ -17,16 +17,22 @@ readonly record struct MuscleSlider(float Slope, bool IsLimited)
         return IsLimited ? Math.Clamp(value, -1 - Math.Abs(rest), Math.Max(1, rest)) : value;
     }
 
-    /// <summary>Inverts <see cref="Value"/>: returns the rest value from which the offset gives the current value.</summary>
-    public float Rest(float current, float offset, float lastRest)
+    /// <summary>
+    /// Inverts <see cref="Value"/>: returns the rest value from which the offset gives the current value. Returns null if no joint bends
+    /// that far.
+    /// </summary>
+    public float? Rest(float current, float offset, float lastRest)
     {
-        if (Math.Abs(Value(lastRest, offset) - current) < 1e-3f) return lastRest;
+        if (Gives(current, offset, lastRest)) return lastRest;
         var fraction = offset / 100;
         foreach (var side in stackalloc[] { 1, -1 })
         {
             var rest = (current - 2 * fraction) / (1 + side * fraction * Slope);
-            if (rest * side >= 0 && Math.Abs(Value(rest, offset) - current) < 1e-3f) return rest;
+            if (rest * side >= 0 && Math.Abs(rest) <= Math.Max(1, Math.Abs(current)) && Gives(current, offset, rest)) return rest;
         }
-        return current;
+        return null;
     }
+
+    /// <summary>Whether the current value is the one to which the offset leads.</summary>
+    public bool Gives(float current, float offset, float rest) => Math.Abs(Value(rest, offset) - current) < 1e-3f;
 }

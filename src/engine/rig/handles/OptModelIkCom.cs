@@ -153,7 +153,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     {
         HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
         _ when IsRotateOnly(handle) => [SublineOptMode.Scale, SublineOptMode.Move],
-        HandleKind.Passive => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
+        HandleKind.Passive or HandleKind.Heel => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
         _ => [SublineOptMode.Scale],
     };
 

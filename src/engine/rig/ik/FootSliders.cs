@@ -35,9 +35,8 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     /// <summary>Whether a slider is being dragged.</summary>
     public bool IsBusy => activeLegSolver != null;
 
-    /// <summary>The muscles that this foot's sliders drive, with each slider's offset from its centre.</summary>
-    public IEnumerable<(int Muscle, float Offset)> Offsets =>
-        [(RotationMuscle, this[Rotation] - SliderCentre), (HeelMuscle, this[HeelUp] - SliderCentre)];
+    /// <summary>The sliders that drive a muscle.</summary>
+    (string Slider, int Muscle)[] MuscleSliders => [(Rotation, RotationMuscle), (HeelUp, HeelMuscle)];
 
     int HeelMuscle => isRight ? 34 : 26;
     int RotationMuscle => HeelMuscle + 1;
@@ -70,6 +69,22 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         InstepSolver?.AssumeHeel(HeelOf(this[Instep]));
     }
 
+    /// <summary>Replaces the muscles of the current pose by those that they would have with all sliders at rest.</summary>
+    public void Rebase(HumanPose current, HumanPose last)
+    {
+        foreach (var (slider, muscle) in MuscleSliders)
+            if (this[slider] == SliderCentre) continue;
+            else if (MuscleSlider.Foot.Rest(current[muscle], this[slider] - SliderCentre, last[muscle]) is { } rest) current[muscle] = rest;
+            else values.Remove(slider);
+    }
+
+    /// <summary>Returns the sliders to rest if another pose has moved the foot.</summary>
+    public void LeaveToPose(HumanPose current, HumanPose last)
+    {
+        if (!MuscleSliders.All(s => MuscleSlider.Foot.Gives(current[s.Muscle], this[s.Slider] - SliderCentre, last[s.Muscle])))
+            Assume(new Dictionary<string, float>(), "");
+    }
+
     static float HeelOf(float value) => (value - SliderCentre) / SliderCentre;
 
     public void Move(string slider, float value)
@@ -97,8 +112,9 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     public void CaptureToeRestPose()
     {
         if (lastToeRotations.All(static joint => Maths.Angle(joint.Key.LocalRotation, joint.Value) < RoundingDegrees)) return;
-        grip = 0;
+        grip = spread = 0;
         values.Remove(Grip);
+        values.Remove(Spread);
         RecordToeRotations();
     }
 

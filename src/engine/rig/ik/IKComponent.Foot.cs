@@ -1,3 +1,5 @@
+using Tovix.Platform;
+
 namespace Tovix3;
 
 public sealed partial class IKComponent
@@ -16,7 +18,10 @@ public sealed partial class IKComponent
     /// <summary>Returns the slider value for the foot panel to show.</summary>
     public float GetDictValue(string name, bool isRight) => feet[isRight ? 1 : 0][name];
 
-    internal IEnumerable<(int Muscle, float Offset)> FootOffsets => feet[0].Offsets.Concat(feet[1].Offsets);
+    internal void RebaseFeet(HumanPose current, HumanPose last)
+    {
+        foreach (var foot in feet) foot.Rebase(current, last);
+    }
 
     internal void CaptureToeRestPose()
     {

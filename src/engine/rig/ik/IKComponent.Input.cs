@@ -104,6 +104,7 @@ public sealed partial class IKComponent
 
     void OnStart(Transform? t)
     {
+        if ((t?.Get<IKCtrl>()?.ikCore ?? t?.Get<FKBone>()?.ik) == this) PauseAnimation();
         if (t?.Get<IKCtrl>() is { } handle && handle.ikCore == this)
         {
             isFKUpdate = false;

@@ -34,7 +34,17 @@ public sealed partial class IKComponent
         return pose;
     }
 
-    public void SetHumanPose(HumanPose pose) => WithSpineAttached(() => figure.Write(pose));
+    public void SetHumanPose(HumanPose pose)
+    {
+        PauseAnimation();
+        WithSpineAttached(() => figure.Write(pose));
+    }
+
+    /// <summary>The figure's animation would overwrite whatever poses it.</summary>
+    void PauseAnimation()
+    {
+        if (Object.Above<ArchiveActor>() is { isPlaying: true } playing) playing.isPlaying = false;
+    }
 
     // The pelvis handle can stay held while it is selected, and the spine is detached during that time.
     internal void WithSpineAttached(Action work)
@@ -106,19 +116,30 @@ public sealed partial class IKComponent
     /// <summary>Returns the bones that a pose may change, or null for all.</summary>
     HashSet<HumanBone>? PosedBones()
     {
-        if (Array.TrueForAll(BonesByHandle, p => GetIK(p.Handle)?.poseWeight != 0)) return null;
+        if (Array.TrueForAll(BonesByHandle, p => TakesPose(p.Handle))) return null;
         var bones = new HashSet<HumanBone>();
         foreach (var (handle, handleBones) in BonesByHandle)
-            if (GetIK(handle)?.poseWeight != 0) bones.UnionWith(handleBones);
+            if (TakesPose(handle)) bones.UnionWith(handleBones);
         return bones;
+
+        bool TakesPose(IKtype handle) => GetIK(handle) is not { poseWeight: not 1 };
     }
 
     /// <summary>Call this after any pose change that was not made through a handle.</summary>
     public void AfterUpdatePose()
     {
+        if (!areSlidersAssumed) LeaveToPose();
         BodyChanged();
         // Keep the selection, so that the menu stays open while the user tries poses.
         ObjSelectCom.Get.ResetRootPos();
+    }
+
+    /// <summary>The sliders of a hand or foot that has another pose now count from that.</summary>
+    void LeaveToPose()
+    {
+        var current = GetHumanPose();
+        fk.LeaveToPose(current);
+        foreach (var foot in feet) foot.LeaveToPose(current, fk.bindPose);
     }
 
     /// <summary>Rebases the handles, sliders and solver on the body's current pose.</summary>
@@ -126,6 +147,7 @@ public sealed partial class IKComponent
     {
         CaptureToeRestPose();
         fk.UpdateBindPose();
+        areSlidersAssumed = false;
         if (!steps.Enabled) return;   // handles are synced when the rig becomes active
         ResetIK();
         RebuildWeights();

@@ -7,6 +7,8 @@ public sealed partial class IKComponent
     const string LeftPrefix = "l_";
     const string RightPrefix = "r_";
 
+    bool areSlidersAssumed;   // until they are rebased
+
     /// <summary>The positions of the sliders that are not at rest, by name.</summary>
     public Dictionary<string, float> GetSliders() =>
         new([.. fk.MovedSliders, .. feet[0].Moved(LeftPrefix), .. feet[1].Moved(RightPrefix)]);
@@ -14,6 +16,7 @@ public sealed partial class IKComponent
     /// <summary>Declares that the current pose was made with these slider positions. <see cref="BodyChanged"/> must follow.</summary>
     internal void AssumeSliders(IReadOnlyDictionary<string, float> sliders)
     {
+        areSlidersAssumed = true;
         fk.AssumeSliders(sliders);
         feet[0].Assume(sliders, LeftPrefix);
         feet[1].Assume(sliders, RightPrefix);

@@ -22,7 +22,7 @@ public sealed class IKCtrl : Component
     /// <summary>Null for the heels.</summary>
     public Transform? targetBone { get; internal set; }
 
-    /// <summary>At 0, applying a pose leaves this part of the body unchanged.</summary>
+    /// <summary>Only at 1, applying a pose changes this part of the body.</summary>
     public int poseWeight { get; set; } = 1;
 
     /// <summary>Whether the handle is held: being dragged, or part of a multi-selection.</summary>
@@ -105,6 +105,11 @@ public sealed class IKCtrl : Component
         {
             bindBone!.Transform.LocalPosition = Vector3.Zero;
             bindBone.Transform.LocalRotation = Quaternion.Identity;
+        }
+        if (Kind == HandleKind.Heel)
+        {
+            ResetPos();
+            ResetAngle();
         }
         if (targetBone is not { } bone || syncedVersion == LatestVersion(bone)) return;
         Transform.Position = bone.Position;

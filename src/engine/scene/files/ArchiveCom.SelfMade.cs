@@ -31,7 +31,7 @@ public sealed partial class ArchiveCom
 
     void TovixPoseOpearation(SaveTovixPose request)
     {
-        using var own = TemporaryMode.SuspendAll();
+        using var own = DiyPoseData.IsPose(request.OperTarget) ? null : TemporaryMode.SuspendAll();   // poses are kept as they are seen
         var isStored = EditAndWrite(request);
         if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);
     }

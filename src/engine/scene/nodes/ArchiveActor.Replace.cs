@@ -18,6 +18,7 @@ public sealed partial class ArchiveActor
         Unpack(record);
         filePath = packagePath;
         CopyPose(oldArchive.rig);
+        isPlaying = oldArchive.isPlaying;
         NodeReplacement.Replace(oldArchive, this, FindCounterpart);
 
         Transform? FindCounterpart(Transform part)

@@ -44,7 +44,7 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
     internal override Transform Seen => model;
 
     /// <summary>The animator of the figure's own animation, or null if it has none.</summary>
-    public Animator? animator => Object.AllBelow<Animator>(hidden: true).Find(static a => a.Controller != null);
+    public Animator? animator { get; private set; }
 
     public bool isPlaying
     {
@@ -62,6 +62,7 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
     protected override void Created()
     {
         Transform.KeepsShape = true;
+        animator = Object.AllBelow<Animator>(hidden: true).Find(static a => a.Controller != null);
         isPlaying = false;   // because a playing clip would overwrite the user's pose
     }
 
@@ -149,7 +150,6 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
     {
         var current = Archive();
         var hadHiddenParts = HasHiddenParts;
-        isPlaying = nd.Ext.Unpack<ActorExt>().IsPlaying;
         Unpack(nd, isPosed: !SceneComparer.AreSame(current.Frame, nd.Frame) || !SceneComparer.AreSame(current.Root, nd.Root));
         if (hadHiddenParts || HasHiddenParts) IKFKControlCom.ShowChosen(this);
     }
@@ -179,6 +179,7 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
         rig.mpr.SetDefaults(ext.DefaultFace);
         matprofiles = [.. ext.MaterialProfiles];
         MaterialCom.Get.ResertActor(this, worn);
+        isPlaying = ext.IsPlaying;
         return ext;
     }
 

@@ -30,7 +30,8 @@ public sealed partial class ModelSublineCom
     {
         if (!isTransforming) UpdatePivotPoint();
         var dragged = isTransforming ? nearAxis : Axis.None;
-        picture.Build(camera, new(ShownAxes(), sublineSize, transformType, contrlType, dragged, totalScaleAmount));
+        if (lockOptTypes is { Count: ModeCount }) picture.Clear();   // the target cannot be changed at all
+        else picture.Build(camera, new(ShownAxes(), sublineSize, transformType, contrlType, dragged, totalScaleAmount));
     }
 
     /// <summary>The axes to draw. During a rotation in global space they rotate with the target, to show the angle so far.</summary>

@@ -14,6 +14,8 @@ namespace Tovix3;
 /// </summary>
 public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUpdate
 {
+    const int ModeCount = 3;
+
     readonly SublinePicture picture = new();
     List<SublineOptMode>? lockOptTypes;
     bool isUpdatePos = true;

@@ -100,6 +100,76 @@ public sealed class PoseTests : FigureTest
         Assert.True(piko.isPlaying);
     });
 
+    [Theory, InlineData("drag"), InlineData("mirror"), InlineData("default pose"), InlineData("preview"), InlineData("slider")]
+    public void Whatever_poses_a_waving_figure_pauses_it(string edit) => Run(() =>
+    {
+        OpenLibrary();
+        var piko = AddActor("piko");
+        Select(piko);
+        piko.isPlaying = true;
+        Frames(20);
+        if (edit == "drag")
+        {
+            var hand = piko.rig.GetIK(IKtype.LeftHand)!.Transform;
+            ModelSublineCom.Get.onStartOpt!(hand);
+            hand.Position += new Vector3(0, 0.1f, 0.2f);
+            Frames();
+            ModelSublineCom.Get.onEndOpt!(hand);
+        }
+        else if (edit == "mirror") EventManager.Post(IKComponent.MIRROR_FULLBODY);
+        else if (edit == "default pose") Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.LoadPose });
+        else if (edit == "slider") EventManager.Post(IKComponent.CHANGE_FOOTGERS, "脚后跟", 90, false);
+        else
+        {
+            SetPreview(true);
+            Play("onChair", actors: piko);
+        }
+        Frames();
+        var posed = JointRotations(piko);
+        Frames(20);
+        AssertSamePose(posed, piko);
+        if (edit != "preview") return;
+        SetPreview(false);
+        Assert.True(piko.isPlaying);
+    });
+
+    [Fact]
+    public void A_waving_figure_goes_on_after_it_was_copied_deleted_or_loaded() => Run(() =>
+    {
+        var piko = AddActor("piko");
+        Select(piko);
+        piko.isPlaying = true;
+        ReportEdit();
+        Assert.True(((ArchiveActor)AssetsCom.Get.CopyAsset(piko)!).isPlaying);
+        ReportEdit();
+        Send(Method.DelObject);
+        Frames(2);
+        Undo();
+        SaveAndReload();
+        Assert.Equal(2, All<ArchiveActor>().Count(static figure => figure.isPlaying));
+        var before = JointRotations(All<ArchiveActor>().First());
+        Frames(60);
+        AssertPoseChanged(before, All<ArchiveActor>().First());
+    });
+
+    [Fact]
+    public void A_stored_pose_is_the_one_that_a_preview_shows() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Select(mira);
+        SetPreview(true);
+        Play("throwing", actors: mira);
+        var seen = JointRotations(mira);
+        Send(Method.SaveTovixPose, new SaveTovixPose());
+        Frames(2);
+        SetPreview(false);
+        AssetsCom.Get.PlayLocalPose(ArchiveCom.Get.diyPoseData.diyposeList[^1]);
+        Frames(2);
+        AssertSamePose(seen, mira);
+        Assert.Equal("sword", All<ArchiveProp>().Single().id);
+    });
+
     [Fact]
     public void A_pose_of_the_users_own_takes_away_what_came_with_the_last_one() => Run(() =>
     {
@@ -126,9 +196,6 @@ public sealed class PoseTests : FigureTest
         mira.rig.MirrorFullbody();
         var guitar = All<ArchiveProp>().Single();
         Select(mira);
-        SetPreview(true);
-        Play("throwing", actors: mira);
-        SetPreview(false);
         Send(Method.SaveTovixPose, new SaveTovixPose());
         Frames(2);
         var own = ArchiveCom.Get.diyPoseData.diyposeList[^1];

@@ -283,6 +283,19 @@ public sealed class HandleTests : RigTest
         AssertGreater(MaxDistance(rig, before, BonePath.RightHand), 0.05f, "right hand");
     });
 
+    // The heel follows the calf. Nothing moves with it, so it offers no arrows either.
+    [Fact]
+    public void The_heel_returns_to_its_place() => Run(() =>
+    {
+        var rig = CreateRig();
+        var heel = Handle(rig, IKtype.LeftHeel);
+        var place = Bone(rig, BonePath.LeftLeg).ToLocal(heel.Position);
+        Drag(heel, new(0.3f, 0.5f, 0));
+        Drag(rig, IKtype.LeftFoot, new(0, 0.3f, 0.2f));
+        Near(place, Bone(rig, BonePath.LeftLeg).ToLocal(heel.Position));
+        Assert.Equal(3, OptModelIkCom.Get.GetMaskByIKCtrl(rig.GetIK(IKtype.LeftHeel)!).Count);
+    });
+
     [Fact]
     public void A_figure_can_be_destroyed_during_a_drag() => Run(() =>
     {

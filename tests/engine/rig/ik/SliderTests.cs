@@ -100,21 +100,45 @@ public sealed class SliderTests : RigTest
         for (var muscle = 55; muscle < 75; muscle++) Assert.Equal(rest[muscle], rig.GetHumanPose()[muscle], 1e-3f);
     });
 
-    // The slider is still at 80 when the pose changes. Its next move must continue from the new pose.
+    // What a slider of the last pose did must not be taken back from the next one, which lacks it.
     [Fact]
-    public void A_slider_continues_from_a_newly_applied_pose() => Run(() =>
+    public void Another_pose_returns_the_sliders_that_it_overrides() => Run(() =>
     {
         var rig = CreateRig();
         var open = rig.ArchivePose(OperTarget.Pose);
-        SetHandSlider(FingerType.r_middle, 80, isRight: true);
         Drag(rig, IKtype.Body, new(0, -0.2f, 0));
         var lowered = Bone(rig, BonePath.Hips).Position;
+        SetHandSlider(FingerType.l_index, 90);
+        var leftFist = rig.ArchivePose(OperTarget.LeftHand);
+        SetHandSlider(FingerType.r_open_close, 95, isRight: true);
+        SetFootSlider(HeelUp, 90);
+        SetFootSlider(Tiptoe, 80, isRight: true);
+        SetFootSlider(Grip, 60);
+        rig.PlayPose(leftFist);
+        Assert.Equal((90, 95, 90), (rig.fk.GetFingerValue(FingerType.l_index, false), rig.fk.GetFingerValue(FingerType.r_open_close, true),
+            rig.GetDictValue(HeelUp, false)));
+
         rig.PlayPose(open);
         AssertGreater(Bone(rig, BonePath.Hips).Position.Y, lowered.Y + 0.1f, "stands");
+        Assert.Empty(rig.GetSliders());
         var before = Snapshot(rig);
-        SetHandSlider(FingerType.r_middle, 81, isRight: true);
-        AssertLess(MaxAngle(rig, before), 4, "jump");
+        SetHandSlider(FingerType.r_open_close, 50, isRight: true);
+        foreach (var slider in new[] { HeelUp, Rotation, Tiptoe, Instep }) SetFootSlider(slider, 50);
+        foreach (var slider in new[] { HeelUp, Rotation, Tiptoe, Instep }) SetFootSlider(slider, 50, isRight: true);
+        AssertLess(MaxAngle(rig, before), 0.1f, "jump");
         AssertLess((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Position).Length(), 1e-5f, "hips");
+    });
+
+    [Fact]
+    public void A_slider_that_cannot_have_led_to_the_pose_returns_to_the_middle() => Run(() =>
+    {
+        var rig = CreateRig();
+        SetHandSlider(FingerType.l_open_close, 95);
+        var finger = Bone(rig, BonePath.LeftHandIndex2);
+        ModelSublineCom.Get.onStartOpt!(finger);
+        finger.LocalRotation = Quaternion.Identity;
+        ModelSublineCom.Get.onEndOpt!(finger);
+        Assert.Equal(50, rig.fk.GetFingerValue(FingerType.l_open_close, false));
     });
 
     [Fact]
