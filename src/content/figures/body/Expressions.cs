@@ -7,6 +7,7 @@ namespace Tovix.Content;
 sealed class Expressions
 {
     const float FaceRadius = 16;
+    const float BrowFade = 0.6f;   // In eyeball radii.
 
     static readonly string[] bothSides = ["Left", "Right"];
 
@@ -22,9 +23,11 @@ sealed class Expressions
         var eye = anatomy.At("Eye") - face;
         var jaw = anatomy.At("Jaw") - face;
         var eyeRadius = recipe.Get("eyes").Number("radius");
+        var cheeks = recipe.Get("cheeks");
+        var cheekFade = cheeks.Number("calm");
         using var file = JsonDocument.Parse(Output.Data("face.json"));
         var measured = new MeasuredFace(file.RootElement, recipe.List("landmarks").Select(l =>
-            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))));
+            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))), cheeks.Number("width"));
 
         void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured)));
         int Find(string name, string side) => all.FindIndex(e => e.Name == name + side || e.Name == name) is >= 0 and var i
@@ -50,9 +53,10 @@ sealed class Expressions
             var p = body.Positions[i] - face;
             if (p.Length() > FaceRadius) return;
             var movements = measured.Offsets(p, mouth.Lip(body.Modelled[i] - face));
-            // The lids slide over the eyeball instead.
-            var fromEye = Vector3.Distance(p with { X = MathF.Abs(p.X) }, eye) / eyeRadius;
-            var share = Ease.SmoothStep((fromEye - 1.18f) / 0.6f);
+            // Near the eyeball the lids slide over it instead.
+            var fromEye = p with { X = MathF.Abs(p.X) } - eye;
+            var below = Ease.SmoothStep(-fromEye.Y / eyeRadius);
+            var share = Ease.SmoothStep((fromEye.Length() / eyeRadius - 1.15f) / float.Lerp(BrowFade, cheekFade, below));
             for (var k = 0; k < movements.Length; k++) movements[k] *= share;
             for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
         });

@@ -23,10 +23,11 @@ sealed class MeasuredFace
     readonly SpaceWarp toFigure;
 
     /// <param name="landmarks">The same places on the measured face and on the figure's, on the right side and in the middle.</param>
-    public MeasuredFace(JsonElement file, IEnumerable<(Vector3 Measured, Vector3 Figure)> landmarks)
+    /// <param name="cheekWidth">How much further the points of the cheeks act than measured. Full cheeks move as one.</param>
+    public MeasuredFace(JsonElement file, IEnumerable<(Vector3 Measured, Vector3 Figure)> landmarks, float cheekWidth)
     {
         movements = [.. file.GetProperty("shapes").EnumerateArray().Select(s => s.GetString()!)];
-        points = [.. file.GetProperty("points").EnumerateArray().SelectMany(point => ReadPoint(new(point, default)))];
+        points = [.. file.GetProperty("points").EnumerateArray().SelectMany(point => ReadPoint(new(point, default), cheekWidth))];
         (Vector3 Measured, Vector3 Figure)[] both =
             [.. landmarks.SelectMany(l => l.Measured.X == 0 ? [l] : new[] { l, (Mirror(l.Measured), Mirror(l.Figure)) })];
         toMeasured = new([.. both.Select(l => l.Figure)], [.. both.Select(l => l.Measured)]);
@@ -35,11 +36,13 @@ sealed class MeasuredFace
 
     static Vector3 Mirror(Vector3 p) => p with { X = -p.X };
 
-    static IEnumerable<ControlPoint> ReadPoint(RecipeNode point)
+    static IEnumerable<ControlPoint> ReadPoint(RecipeNode point, float cheekWidth)
     {
         if (point.Numbers("at") is not [var x, var y, var z, var lip, var width])
             throw new FormatException("\"at\" needs five numbers in face.json");
         Vector3[] offsets = [.. point.Numbers("by")!.Chunk(3).Select(n => new Vector3(n))];
+        var isCheek = x > 2.8f && y is < 0 and > -6.5f;
+        if (isCheek) width *= cheekWidth;
         yield return new(new(x, y, z), lip, width, offsets);
         if (x != 0) yield return new(new(-x, y, z), lip, width, [.. offsets.Select(Mirror)]);
     }

@@ -204,7 +204,7 @@ float readSunShadow(vec3 coord, vec3 normal) {
 
 // The position is offset along the normal to avoid shadow acne.
 vec3 toMainMap(vec3 position, vec3 normal, float texel) {
-    return (_ToShadowMap[0] * vec4(position + normal * (1.5 * texel), 1)).xyz;
+    return (_ToShadowMap[0] * vec4(position + normal * (0.75 * texel), 1)).xyz;
 }
 
 vec3 toMainMap(vec3 position, vec3 normal) { return toMainMap(position, normal, _ShadowParams[0].x); }
