@@ -120,11 +120,24 @@ public sealed partial class ArchiveCom
         var set = CreateFileRoot(scene.ArchiveUUID, created.OrderBy(static entity => entity.id));
         CameraCom.Get.CreateDefaultCamera();
         AssetsCom.Get.SendGetProjectInfoMsg();
-        if (unrestored.Count > 0) EventManager.Tips($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
+        var problems = new List<string>();
+        if (unrestored.Count > 0) problems.Add($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
         // A file truncated between two records still parses. BaseIndex is serialized after them, so its absence reveals the cut.
-        else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) EventManager.Tips("场景文件可能不完整，请检查后再保存");
+        else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) problems.Add("场景文件可能不完整，请检查后再保存");
+        if (FindMissingImages() is { Count: > 0 } missing)
+        {
+            Log.Warn("These images are missing: " + string.Join(", ", missing));
+            problems.Add($"找不到图片 {Path.GetFileName(missing[0])}" + (missing.Count > 1 ? $" 等 {missing.Count} 张" : ""));
+        }
+        if (problems.Count > 0) EventManager.Tips(string.Join('；', problems));
         return set;
     }
+
+    static List<string> FindMissingImages() =>
+    [
+        .. SceneObject.All<ArchiveQuad>(hidden: true).Select(static quad => quad.GetTexPath()).Distinct()
+            .Where(static path => path != "" && ResCom.Get.FindTex2D(path) == null),
+    ];
 
     // The display layers lock their members again. Older files have no layers, so the user could never release such a lock.
     static void ClearLayerLocks(TranInfo? info)

@@ -59,11 +59,11 @@ public sealed class QuadComponent : Component, ISettle
         Init2D(record.Tex?.Path ?? "", record.IsTop, new(place.X, place.Y, place.Z, place.W));
     }
 
-    /// <summary>Reads the file again, even if it was shown before. A path without a file leaves the quad without an image.</summary>
+    /// <summary>Reads the file again, even if it was shown before. If it is gone, the quad shows what the scene has loaded from it.</summary>
     public void SetQuadTex(string path)
     {
         Node.SetTextPath(path);
-        var texture = ResCom.Get.RefreshTex2D(path);
+        var texture = ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path);
         texture?.Wrap = Wrap.Clamp;
         if (!Is3D) Get<Image>()!.Texture = texture;
         else if (Surface is { Materials.Length: > 0 } surface)
@@ -80,10 +80,8 @@ public sealed class QuadComponent : Component, ISettle
         if (!view.layerTop.Object.Active) return;
         var scale = new Vector2(picture.Width, picture.Height) / view.Node.Size;
         foreach (var child in view.layerTop.Children)
-            if (child.Object.Active && child.Get<QuadComponent>() is { } quad
-                && quad.Node.GetTexPath() is { Length: > 0 } path && Files.Read(path) is { } file
-                && Pixels.Decode(file, maxPixels: picture.Width * picture.Height) is { } image)
-                picture.Draw(image, new(quad.Place.Min * scale, quad.Place.Size * scale));
+            if (child.Object.Active && child.Get<QuadComponent>() is { } quad && child.Get<Image>()?.Texture is { } image)
+                picture.Draw(image.Read(), new(quad.Place.Min * scale, quad.Place.Size * scale));
     }
 
     MeshRenderer? FindPart(string name) => Object.AllBelow<MeshRenderer>(hidden: true)

@@ -131,6 +131,9 @@ public sealed class ResCom : ComSingleton<ResCom>
         return texture;
     }
 
+    /// <summary>Returns the texture that the open scene has loaded from the file, which may be gone; null if there is none.</summary>
+    public Texture? FindTex2D(string path) => tex2dMap.GetValueOrDefault(path);
+
     /// <summary>Returns the cached texture, loading it on first use.</summary>
     public Texture? GetTex2D(string path) => tex2dMap.TryGetValue(path, out var texture) || TryLoad(path, out texture) ? texture : null;
 

@@ -1,7 +1,9 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using static Tovix.Tests.PictureChecks;
 
@@ -41,6 +43,21 @@ public sealed class QuadTests : SceneFileTest
         });
         Frames();
         if (form == Form.Plane) Edit(new() { IsLayer = true, Is3D = true, IsTop = true });
+    }
+
+    /// <summary>Returns a picture of twice the size of the view.</summary>
+    static Pixels Export()
+    {
+        var path = NewPath();
+        Received.Clear();
+        Send(Method.CapturePainting, new CapturePainting
+        {
+            ShotType = CapturePainting.Types.ShotType.Shotcut,
+            RenderSize = new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y },
+            Path = path,
+        });
+        WaitFor(Method.UpdateGrid3D);
+        return Open(path);
     }
 
     [Theory, InlineData(Form.Plane), InlineData(Form.Frame)]
@@ -104,6 +121,33 @@ public sealed class QuadTests : SceneFileTest
         Assert.Equal("layer 7", TheQuad.GetUUID());
     });
 
+    [Theory, InlineData(Form.Flat), InlineData(Form.Plane), InlineData(Form.Frame)]
+    public void An_open_scene_keeps_an_image_whose_file_is_gone_and_the_next_load_names_it(Form form) => Run(() =>
+    {
+        Create(form);
+        var path = TheQuad.GetTexPath();
+        var shown = CountOnScreen(Red);
+        Assert.True(shown > 20);
+        System.IO.File.Delete(path);
+
+        TheQuad.Transform.LocalPosition += new Vector3(0, 1, 0);
+        EngineChangeCom.Get.Report();
+        Frames(5);
+        Undo();
+        Assert.Equal(shown, CountOnScreen(Red));
+        var original = TheQuad;
+        AssetsCom.Get.CopyAsset(original);
+        original.Delete();
+        Assert.Equal(shown, CountOnScreen(Red));
+        if (form == Form.Flat) Assert.Equal(4 * 80 * 40, Export().Count(static color => color.IsNear(Red)));
+
+        SaveAndReload();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Assert.Equal(0, CountOnScreen(Red));
+        Assert.Equal(path, TheQuad.GetTexPath());
+        Assert.Equal($"找不到图片 {Path.GetFileName(path)}", Assert.Single(SceneObject.All<TipsView>()).Object.Below<Label>()!.Text);
+    });
+
     [Fact]
     public void A_turned_2D_image_is_loaded_as_it_was() => Run(() =>
     {
@@ -137,16 +181,7 @@ public sealed class QuadTests : SceneFileTest
     public void An_export_holds_the_2D_images_over_the_view_at_its_own_scale() => Run(() =>
     {
         Create(Form.Flat);
-        var path = NewPath();
-        Received.Clear();
-        Send(Method.CapturePainting, new CapturePainting
-        {
-            ShotType = CapturePainting.Types.ShotType.Shotcut,
-            RenderSize = new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y },
-            Path = path,
-        });
-        WaitFor(Method.UpdateGrid3D);
-        var picture = Open(path);
+        var picture = Export();
         Assert.Equal(160 * 80, picture.Count(static color => color.IsNear(Red)));
         Assert.True(picture[40, 260].IsNear(Red));
     });
