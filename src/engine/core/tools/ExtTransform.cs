@@ -17,9 +17,9 @@ public static class ExtTransform
         parent.Child(path)?.Object.Get<T>()
         ?? throw new InvalidOperationException($"{parent.Object.Name} has no {typeof(T).Name} at \"{path}\"");
 
-    /// <summary>Flashes the object's outline, restarting a flash in progress.</summary>
+    /// <summary>Flashes the outline of an object that can be seen, restarting a flash in progress.</summary>
     public static void SetHighlightShow(Transform transform)
     {
-        if (PlayHighlightAnim.canShow) TovixUtils.CheckGetComponent<PlayHighlightAnim>(transform).Show();
+        if (PlayHighlightAnim.canShow && transform.Object.ActiveInScene) TovixUtils.CheckGetComponent<PlayHighlightAnim>(transform).Show();
     }
 }

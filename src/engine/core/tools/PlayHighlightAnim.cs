@@ -38,6 +38,8 @@ public sealed class PlayHighlightAnim : Component
         fade = Tween.Run(this, FadeSeconds, t => outline.Set("_Color", new Vector4(1, 1, 0, 1 - t)), HoldSeconds, Destroy);
     }
 
+    protected override void TurnedOff() => Destroy();
+
     // Only a copy of a flashing object starts without a tween.
     protected override void Started()
     {

@@ -156,7 +156,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
                 if (buffers is { IsInStrips: true }) DrawLinesAndOverlays(buffers, quality);
             }
             while (buffers?.MoveToNextStrip() == true);
-            if (overlaysWriteDepth) buffers?.SaveDepth();
+            if (overlaysWriteDepth && buffers is { IsInStrips: false }) buffers.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
             drawn = quality;
@@ -407,7 +407,8 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         DrawOverlayItems();
         isOverlaid = Painter.Draws > drawsBefore;
         if (isOverlaid) buffers.ResolveOverlay();
-        if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
+        // The overlays of a strip are drawn only once, together with its scene.
+        if (Painter.DepthWrites > depthWritesBefore && !buffers.IsInStrips) PreserveDepth(buffers);
     }
 
     // Most of a picture without a background stays transparent. It changes only where objects are, or were in the last picture.
