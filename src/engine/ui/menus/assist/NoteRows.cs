@@ -26,7 +26,9 @@ sealed class NoteRows : Menu
             Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Edit, NoteIndex = note, Des = text }));
     }
 
-    static List<ArchiveNote3D> Notes => [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!)];
+    // In the order of their creation, which the ring does not keep.
+    static List<ArchiveNote3D> Notes =>
+        [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!).OrderBy(static note => note.index)];
 
     public void Open()
     {
@@ -36,7 +38,8 @@ sealed class NoteRows : Menu
 
     BaseButtonCombine[] TextRow()
     {
-        if (!curNode.Alive()) curNode = Notes.LastOrDefault();
+        if (ArchiveCom.SelectedNode is ArchiveNote3D selected) curNode = selected;
+        else if (!curNode.Alive()) curNode = Notes.LastOrDefault();
         var isEmpty = curNode == null;
         return
         [
@@ -51,6 +54,7 @@ sealed class NoteRows : Menu
 
     void Create()
     {
+        Deselect();
         var title = $"{Notes.Count + 1}";
         Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = title });
         curNode = null;   // The text area goes over to the new note, which is the last one.
@@ -59,8 +63,15 @@ sealed class NoteRows : Menu
     void Choose(bool isOn, int nodeIndex)
     {
         if (!isOn) return;
+        Deselect();
         curNode = Notes.Find(note => note.index == nodeIndex);
         SendForNote(OperType.Select);
+    }
+
+    // A note that stayed selected in the scene would take the place of the one that is created or chosen here.
+    static void Deselect()
+    {
+        if (ArchiveCom.SelectedNode is ArchiveNote3D selected) Send(Method.UnSelectObject, new UnSelectObject { Object = selected.index });
     }
 
     void SendForNote(OperType operation)

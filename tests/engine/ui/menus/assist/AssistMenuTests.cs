@@ -117,6 +117,31 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_row_shows_the_note_that_is_selected_in_the_scene_or_was_chosen_since() => RunInTools(() =>
+    {
+        Tap("3D注解", "新建注解", "新建注解");
+        var notes = SceneObject.All<ArchiveNote3D>().OrderBy(static n => n.noteTitle).ToArray();
+        for (var i = 0; i < 2; i++)
+        {
+            Select(notes[0]);   // again after the other one was chosen in the list
+            Assert.True(IsOn("注解1"));
+            Tap("注解2");
+            Frames(60);
+            Assert.True(IsOn("注解2"));
+        }
+        Select(notes[0]);
+        Tap("新建注解");
+        Ui.Tap(((RectNode)Field.Transform).Middle());
+        Ui.Type("new");
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal(["", "", "new"], SceneObject.All<ArchiveNote3D>().OrderBy(static n => n.noteTitle).Select(static n => n.noteText));
+        Select(notes[0]);
+        Tap("删除注解");
+        Assert.Equal(["注解2", "注解3"], Captions(BottomRow(4)));
+    });
+
+    [Fact]
     public void The_view_that_choosing_a_note_has_replaced_can_be_restored() => RunInTools(() =>
     {
         Tap("3D注解", "新建注解", "新建注解");
