@@ -109,32 +109,43 @@ sealed class FileActions(Project project)
     /// <summary>Writes what the view shows; of a page with layers, the whole page.</summary>
     public async Task Export()
     {
-        if (await FileChooser.Pictures.ChooseToSave(project) is not { } chosen) return;
-        await Capture(new()
+        var request = new CapturePainting
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,
             RenderSize = project.Page.ExportSize,
             IsMask = true,
-            Path = Path.GetFullPath(chosen),
-        });
+        };
+        // What moves by itself goes on while the user chooses a name.
+        await Take(() => PaintingCom.Get.Prepare(request));
+        try
+        {
+            if (await FileChooser.Pictures.ChooseToSave(project) is not { } chosen) return;
+            PictureFile = Write(new(request) { Path = Path.GetFullPath(chosen) });
+            await PaintingCom.Get.GetShotcut.WaitUntilTaken();
+        }
+        finally { PaintingCom.Get.Prepare(null); }
     }
 
     /// <summary>Writes the view as it is on screen, with its guides, to the pictures folder.</summary>
-    public Task TakeSnapshot() => Capture(new()
+    public Task TakeSnapshot()
     {
-        ShotType = CapturePainting.Types.ShotType.Shotcut,
-        ShowGuides = true,
-        ShowBgColor = true,
-        RenderSize = Page.SnapshotSize,
-        Path = FileChooser.Pictures.UnusedPath($"{project.Name} 快照"),
-    });
+        var request = new CapturePainting
+        {
+            ShotType = CapturePainting.Types.ShotType.Shotcut,
+            ShowGuides = true,
+            ShowBgColor = true,
+            RenderSize = Page.SnapshotSize,
+            Path = FileChooser.Pictures.UnusedPath($"{project.Name} 快照"),
+        };
+        return Take(() => PictureFile = Write(request));
+    }
 
-    async Task Capture(CapturePainting request)
+    static async Task Take(Action ask)
     {
         // The loading view is drawn in the frame of the request, and the capture is taken at the end of that frame.
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0.5f, false);
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
-        PictureFile = Write(request);
+        ask();
         await PaintingCom.Get.GetShotcut.WaitUntilTaken();
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);
     }

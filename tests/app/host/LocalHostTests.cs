@@ -111,12 +111,33 @@ public class LocalHostTests
 
     static (int Width, int Height) Export()
     {
+        var picture = ExportPicture();
+        return (picture.Width, picture.Height);
+    }
+
+    static Pixels ExportPicture()
+    {
         var path = Path.Combine(folder, $"{Guid.NewGuid()}.png");
         Choose(path);
         Keys("Ctrl+E");
-        var picture = Pixels.Decode(File.ReadAllBytes(path))!;
-        return (picture.Width, picture.Height);
+        return Pixels.Decode(File.ReadAllBytes(path))!;
     }
+
+    [Fact]
+    public void An_export_shows_the_moment_of_the_click_and_not_that_of_the_answer() => Run(() =>
+    {
+        var prop = Ring.Get.GetGoEntities<ArchiveProp>().First().Object;
+        var expected = ExportPicture();
+        var name = Path.Combine(folder, "moment");
+        File.WriteAllText($"{name}.png", "");
+        Choose(name);
+        Keys("Ctrl+E");
+        prop.Active = false;
+        Frames(10);
+        Tap("覆盖");
+        Assert.Equal(expected.Bytes, Pixels.Decode(File.ReadAllBytes($"{name}.png"))!.Bytes);
+        Assert.NotEqual(expected.Bytes, ExportPicture().Bytes);
+    });
 
     [Fact]
     public void The_mark_shows_an_edit_that_ends_after_slow_frames() => Run(() =>

@@ -30,10 +30,28 @@ public sealed partial class PaintingCom
         _ => MainShotSize,
     };
 
+    (CapturePainting Request, Pixels Picture)? prepared;
+
+    /// <summary>Takes the picture of a request that will get its path later. Null gives that picture up.</summary>
+    public void Prepare(CapturePainting? request)
+    {
+        prepared = null;
+        if (request != null && ShotFor(request) is { } shot) GetShotcut.Enqueue(Take);
+
+        void Take()
+        {
+            try { prepared = (request, shot(request)); }
+            catch (InvalidOperationException) { }   // The request will fail for the same reason, and tell it.
+        }
+    }
+
+    Pixels? FindPrepared(CapturePainting request) =>
+        prepared is var (asked, picture) && asked.Equals(new CapturePainting(request) { Path = "" }) ? picture : null;
+
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
-        if (ShotFor(request) is { } shot) GetShotcut.Save(request, () => shot(request), Answer);
+        if (ShotFor(request) is { } shot) GetShotcut.Save(request, () => FindPrepared(request) ?? shot(request), Answer);
         else Answer(ReasonForNoShot(request.ShotType));
 
         void Answer(string? error)
