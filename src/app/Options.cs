@@ -32,8 +32,9 @@ sealed record Options
     public string? LabEntry { get; private set; }
     public bool ListsLab => LabEntry == "list";
     public bool ShowHelp { get; private set; }
-    public int Width { get; private set; } = 1280;
-    public int Height { get; private set; } = 800;
+    /// <summary>0 unless a size was given.</summary>
+    public int Width { get; private set; }
+    public int Height { get; private set; }
     public string? Data { get; private set; }
     public string? SceneFile { get; private set; }
 

@@ -9,7 +9,9 @@ namespace Tovix.Platform;
 /// <summary>The program's only window, which may be offscreen, and its OpenGL context.</summary>
 public static unsafe partial class Window
 {
-    // In window points. The smallest window keeps captions legible; an offscreen one is not read by anybody.
+    // In window points, on a screen at 100 %. The smallest window keeps captions legible; an offscreen one is not read by anybody.
+    const int FirstWidth = 1280;
+    const int FirstHeight = 800;
     const int MinWidth = 900;
     const int MinHeight = 560;
     const int MinOffscreenSize = 64;
@@ -41,6 +43,7 @@ public static unsafe partial class Window
     public static long Version { get; private set; }
 
     /// <summary>Opens the window and makes its context current. Returns null on success, or an error message.</summary>
+    /// <param name="width">0 for a size that suits the screen.</param>
     public static string? Open(string title, int width, int height, bool offscreen)
     {
         Offscreen = offscreen;
@@ -57,16 +60,29 @@ public static unsafe partial class Window
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        var first = Fit(FirstWidth, FirstHeight);
+        if (width == 0) (width, height) = (first.x, first.y);
         if (!CreateWindow(title, width, height, holdsScene: true) && !CreateWindow(title, width, height, holdsScene: false))
             return SDL_GetError();
         drawingThread = Environment.CurrentManagedThreadId;
-        SDL_SetWindowMinimumSize(window, offscreen ? MinOffscreenSize : MinWidth, offscreen ? MinOffscreenSize : MinHeight);
+        var smallest = offscreen ? new() { x = MinOffscreenSize, y = MinOffscreenSize } : Fit(MinWidth, MinHeight);
+        SDL_SetWindowMinimumSize(window, smallest.x, smallest.y);
         SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // If vsync is unavailable, the clock alone paces the frames.
         SDL_StopTextInput(window);
         UpdateSize();
         Loop.Wake = Wake;
         if (SDL_GetCurrentVideoDriver() == "x11") XSetIOErrorHandler(&OnDisplayLost);
         return null;
+    }
+
+    /// <summary>Enlarges a size by the scale of the screen, as far as there is room.</summary>
+    static SDL_Point Fit(int width, int height)
+    {
+        var screen = SDL_GetPrimaryDisplay();
+        SDL_Rect room;
+        if (Offscreen || !SDL_GetDisplayUsableBounds(screen, &room)) return new() { x = width, y = height };
+        var scale = Math.Max(1, SDL_GetDisplayContentScale(screen));
+        return new() { x = Math.Min((int)(width * scale), room.w), y = Math.Min((int)(height * scale), room.h) };
     }
 
     // A window that holds scenes has a depth buffer and can encode linear light.
@@ -147,6 +163,16 @@ public static unsafe partial class Window
     {
         if (Typing) SDL_StopTextInput(window);
         Typing = false;
+        HeldKeys.Clear();
+    }
+
+    /// <summary>Discards what the input method has not made into text yet. Returns false if there is nothing.</summary>
+    internal static bool DropComposition()
+    {
+        if (!HeldKeys.Any) return false;
+        StopTyping();   // SDL_ClearComposition has no effect on some input methods.
+        SDL_StartTextInput(window);
+        return Typing = true;
     }
 
     internal static void Resize(int widthPx, int heightPx)

@@ -28,6 +28,7 @@ static unsafe class X11Times
     static SDLBool Read(nint data, nint xEvent)
     {
         serverTimeMs = TimeOf((byte*)xEvent);
+        if (*(int*)xEvent == KeyPress && Window.Typing) HeldKeys.Press((byte*)xEvent, serverTimeMs);
         return true;
     }
 
@@ -42,6 +43,8 @@ static unsafe class X11Times
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool Stamp(nint data, SDL_Event* e)
     {
+        if ((SDL_EventType)e->type == SDL_EventType.SDL_EVENT_KEY_DOWN) HeldKeys.Release(serverTimeMs);
+        if ((SDL_EventType)e->type == SDL_EventType.SDL_EVENT_TEXT_INPUT) HeldKeys.Clear();
         var isInput = (SDL_EventType)e->type is >= SDL_EventType.SDL_EVENT_KEY_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED;
         if (isInput && serverTimeMs != 0) e->common.timestamp = clock.ToLocalNs(serverTimeMs, e->common.timestamp);
         return true;
