@@ -52,6 +52,32 @@ public sealed partial class ChannelBoxCom
         foreach (var item in ObjSelectCom.Get.Selected.Where(static item => item.transform.Alive()).ToArray()) edit(item);
     }
 
+    /// <summary>Returns an action that brings the selected objects back to where they are now.</summary>
+    internal static Action KeepSelection()
+    {
+        Action restore = static () => { };
+        ForEachItem(item =>
+        {
+            if (item is { objType: ObjType.IK or ObjType.FK, archiveBase: ArchiveActor figure }) restore += new OpCommitPose(figure).Undo;
+            else restore += KeepPlace(item.transform);
+        });
+        return restore;
+    }
+
+    static Action KeepPlace(Transform target)
+    {
+        var position = target.LocalPosition;
+        var rotation = target.LocalRotation;
+        var scale = target.LocalScale;
+        return () =>
+        {
+            if (!target.Alive()) return;
+            target.LocalPosition = position;
+            target.LocalRotation = rotation;
+            target.LocalScale = scale;
+        };
+    }
+
     static void ForEachNode(Action<ArchiveBase> edit) => ForEachItem(item => EditNode(item, edit));
 
     static void EditNode(ObjTranInfo item, Action<ArchiveBase> edit)

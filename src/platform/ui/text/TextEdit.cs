@@ -52,14 +52,15 @@ sealed class TextEdit(string text)
     public void Insert(string typed)
     {
         Composing = "";
+        var deletes = typed.Length == 0;
         var fits = new StringBuilder();
-        if (Content != TextContent.Free) typed = WithDecimalPoint(typed);
+        typed = Content == TextContent.Free ? InOneLine(typed) : WithDecimalPoint(typed);
         foreach (var c in typed)
             if (Filter(c, fits) is { } taken) fits.Append(taken);
         var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - (End - Start))) : int.MaxValue;
         var added = fits.ToString();
         if (added.Length > room) added = added[..(room > 0 && char.IsHighSurrogate(added[room - 1]) ? room - 1 : room)];
-        if (added.Length == 0 && typed.Length > 0) return;
+        if (added.Length == 0 && !deletes) return;
         Replace(Start, End, added);
     }
 
@@ -99,6 +100,8 @@ sealed class TextEdit(string text)
         Caret = version.Caret;
         EndStep();
     }
+
+    static string InOneLine(string typed) => string.Join(' ', typed.Split(['\r', '\n', '\t'], StringSplitOptions.RemoveEmptyEntries));
 
     /// <summary>Reads a comma as a decimal point, unless it separates thousands.</summary>
     static string WithDecimalPoint(string typed)

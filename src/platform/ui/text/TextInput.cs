@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Makes a label editable. A click or <see cref="Focus"/> starts editing with all text selected; Enter, Escape or a press
+/// Makes a label editable. A click or <see cref="Focus"/> starts editing with all text selected; Enter, Escape, Tab or a press
 /// elsewhere ends it. While it is not being edited it handles only clicks, and presses go to its ancestors.
 /// </summary>
 public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, IDrag
@@ -16,6 +16,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     // The layout of the text being edited, and how far it is scrolled left to keep the caret visible.
     readonly TextBlock block = new();
     float scrollX;
+
+    public TextInput() => Entered = Focus;
 
     /// <summary>
     /// Raised whenever the text changes. What is reported while it is typed is undone by the program, anything else by the input itself.
@@ -30,6 +32,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     /// <summary>The input that keys are meant for, if any. One that vanishes while it is edited keeps them until the next press.</summary>
     internal static TextInput? Focused { get; set; }
     public bool IsEdited => edit != null;
+    /// <summary>Starts editing when Tab leads here from another field. If it does not, Tab leads on to the next one.</summary>
+    public Action Entered { private get; set; }
     internal object? TypedStep => edit?.TypedStep;
 
     [Template] public bool Interactable { get; set; } = true;
@@ -155,11 +159,14 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         switch (key)
         {
+            case Key.Z or Key.Y when ctrl && Window.DropComposition(): break;
             case Key.Enter or Key.KeypadEnter: EndEdit(); break;
             case Key.Escape:
-                Text = committed;
+                // A text that was reported while it was typed stays, because undo could not return it.
+                if (Content != TextContent.Free || Changed == null) Text = committed;
                 EndEdit();
                 break;
+            case Key.Tab: GoOn(forward: !shift); break;
             case Key.Backspace: edit!.Delete(forward: false, ctrl); break;
             case Key.Delete: edit!.Delete(forward: true, ctrl); break;
             case Key.Left: edit!.Step(forward: false, shift, ctrl); break;
@@ -183,6 +190,22 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
                 return false;
         }
         return true;
+    }
+
+    void GoOn(bool forward)
+    {
+        var fields = Object.Above<Canvas>()!.Object.AllBelow<TextInput>();
+        if (!forward) fields.Reverse();
+        var at = fields.IndexOf(this);
+        EndEdit();
+        foreach (var next in fields[(at + 1)..].Concat(fields[..at]))
+        {
+            if (!next.Alive()) continue;   // The end of an edit can rebuild its surroundings.
+            next.Entered();
+            if (!next.IsEdited) continue;
+            next.Object.Above<ScrollView>()?.Reveal(next.Node);
+            return;
+        }
     }
 
     void IPointerClick.PointerClick(PointerEvent e) => Focus();

@@ -93,20 +93,51 @@ public class TypingTests
         var changes = new List<string>();
         var ends = new List<string>();
         var field = Ui.Canvas().Field("old");
+        field.Content = TextContent.Decimal;
         field.Changed += changes.Add;
         field.Ended += ends.Add;
         field.Focus();
-        Ui.Type("x");   // Replaces the whole text, which was selected.
+        Ui.Type("3");   // Replaces the whole text, which was selected.
         Ui.Key(Key.Escape);
-        Assert.Equal(["x", "old"], changes);
+        Assert.Equal(["3", "old"], changes);
         field.Text = "old";
         field.SetSilently("code");
         field.Text = "caption";
         field.Focus();
         field.Object.Active = false;   // Hiding raises no event.
-        Assert.Equal(["x", "old", "caption"], changes);
+        Assert.Equal(["3", "old", "caption"], changes);
         Assert.Equal(["old"], ends);
         Assert.False(UiEvents.Editing);
+    });
+
+    [Theory, InlineData(true, "new"), InlineData(false, "old")]
+    public void Escape_takes_back_only_a_text_that_nobody_else_has(bool isReported, string left) => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("old");
+        if (isReported) field.Changed += static _ => { };
+        field.Focus();
+        Ui.Type("new");
+        Ui.Key(Key.Escape);
+        Assert.Equal((left, false), (field.Text, field.IsEdited));
+    });
+
+    [Fact]
+    public void Tab_goes_round_the_fields_that_can_be_edited() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var fields = new[] { "x", "y", "locked", "z" }.Select(text => root.Field(text)).ToArray();
+        fields[2].Interactable = false;
+        fields[0].Focus();
+        foreach (var number in "123")
+        {
+            Ui.Type($"{number}");
+            Ui.Key(Key.Tab);
+        }
+        Assert.True(fields[0].IsEdited);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftShift });
+        Ui.Key(Key.Tab);
+        Ui.Type("4");
+        Assert.Equal(["1", "2", "locked", "4"], fields.Select(static field => field.Text));
     });
 
     [Fact]
@@ -206,7 +237,7 @@ public class TypingTests
         { TextContent.Decimal, 0, "1,234,567", "1234567" },
         { TextContent.Free, 3, "光影镜头", "光影镜" },
         { TextContent.Free, 2, "a😀", "a" },
-        { TextContent.Free, 0, "a\nb", "ab" },
+        { TextContent.Free, 0, "a\r\nb\n\tc\n", "a b c" },
     };
 
     [Theory]

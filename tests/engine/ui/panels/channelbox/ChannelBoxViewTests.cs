@@ -102,6 +102,49 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void Digits_act_as_if_the_number_had_come_at_once() => RunWithPanel(() =>
+    {
+        var cube = Select(AddLocator("box"));
+        cube.Transform.LocalScale = new(2, 0.5f, 1);
+        cube.SetIsUniformScale(true);
+        Settle();
+        Enter(ValueOf("缩放X"), "0.5");
+        Near(new(0.5f, 0.125f, 0.25f), cube.Transform.LocalScale);
+
+        var figure = AddActor();
+        ObjSelectCom.Get.ClearAndAddSelectEntity(figure.rig.GetIK(IKtype.LeftHand)!.Transform, ObjType.IK, startOpt: true);
+        Settle();
+        Click(ValueOf("平移Y"));
+        Ui.Type("0.9");
+        Ui.Key(Key.Enter);
+        Settle();
+        var expected = Elbow();
+        OperStackCom.Get.Undo();
+        Settle();
+        Assert.True(Vector3.Distance(expected, Elbow()) > 0.01f);
+        Enter(ValueOf("平移Y"), "0.9");
+        Near(expected, Elbow());
+
+        Vector3 Elbow() => Bone(figure, BonePath.LeftForeArm).Position;
+    });
+
+    [Fact]
+    public void Tab_goes_on_to_the_next_number() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        Click(ValueOf("平移X"));
+        foreach (var number in "123")
+        {
+            Ui.Type($"{number}");
+            Ui.Key(Key.Tab);
+        }
+        Settle();
+        Assert.Equal(new(1, 2, 3), node.Transform.Position);
+        Assert.True(ValueOf("旋转X") is ChannelBoxValue { isSelected: true });
+        Ui.Key(Key.Escape);
+    });
+
+    [Fact]
     public void A_limit_that_is_switched_on_leaves_the_object_as_it_is() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tovix.Platform;
+using Tovix3;
 
 namespace RuruzAdi;
 
@@ -9,6 +10,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     TextInput inputField = null!;
     string textBeforeEdit = "";
     float valueBeforeEdit;   // the text is rounded
+    Action? restoreSelection;   // null until something is typed
     float minValue = float.NegativeInfinity;
     float maxValue = float.PositiveInfinity;
 
@@ -29,6 +31,10 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
             input.View = text;
             input.Content = TextContent.Decimal;
             input.Enabled = false;
+            input.Entered = () =>
+            {
+                if (!isMultiSelect && !isBanned) OnClick();
+            };
         });
         inputField.Changed += OnTyped;
         inputField.Ended += OnEditEnded;
@@ -71,6 +77,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
         if (isBanned) return;
         textBeforeEdit = inputField.Text;
         valueBeforeEdit = curValue;
+        restoreSelection = null;
         inputField.Enabled = true;
         inputField.Focus();
         if (initialText != null) inputField.SetSilently(initialText);
@@ -80,6 +87,9 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     void OnTyped(string typed)
     {
         if (!ReportsWhileTyping) return;
+        // Each digit acts as if the number had come at once. The 0 of 0.5 would otherwise wipe out the proportions of a scale.
+        if (restoreSelection == null) restoreSelection = ChannelBoxCom.KeepSelection();
+        else restoreSelection();
         if (typed == textBeforeEdit) SetValue(valueBeforeEdit);
         else if (Text.Number(typed) is { } value && value == Clamp(value)) SetValue(value);
     }
