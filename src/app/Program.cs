@@ -52,6 +52,7 @@ if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
 script?.Follow(Console.OpenStandardInput());
 EndSignals.Handle(Save);
+host.Project.UnsavedFile.Released = static () => EndSignals.HasRefused = false;
 Window.DisplayLost = () => Save();
 Drawing.IsCancelled = static () => EndSignals.IsWaiting;
 try

@@ -19,6 +19,9 @@ sealed class UnsavedFile(Project project)
     /// <summary>Null while there is none.</summary>
     public string? FilePath => file?.Name;
 
+    /// <summary>Called when the work has been saved, given up or left to the next start. Set it before the first frame.</summary>
+    public Action? Released { private get; set; }
+
     /// <summary>Whether the last attempt to write it has failed.</summary>
     public bool HasFailed { get; private set; }
 
@@ -143,7 +146,7 @@ sealed class UnsavedFile(Project project)
         {
             file?.Dispose();
             file = null;
-            EndSignals.HasRefused = false;
+            Released?.Invoke();
         }
     }
 
