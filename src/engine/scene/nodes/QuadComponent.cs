@@ -59,7 +59,7 @@ public sealed class QuadComponent : Component, ISettle
         Init2D(record.Tex?.Path ?? "", record.IsTop, new(place.X, place.Y, place.Z, place.W));
     }
 
-    /// <summary>Reads the file again, even if it was shown before. If it is gone, the quad shows what the scene has loaded from it.</summary>
+    /// <summary>Reads the file again, even if it was shown before. If it is gone, what the scene has loaded from it stays.</summary>
     public void SetQuadTex(string path)
     {
         Node.SetTextPath(path);

@@ -28,7 +28,7 @@ sealed class NoteRows : Menu
 
     // In the order of their creation, which the ring does not keep.
     static List<ArchiveNote3D> Notes =>
-        [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!).OrderBy(static note => note.index)];
+        [.. Ring.Get.GetGoEntities<ArchiveNote3D>().OrderBy(static entity => entity.id).Select(static e => e.Get<ArchiveNote3D>()!)];
 
     public void Open()
     {
