@@ -90,6 +90,11 @@ public sealed partial class ChannelBoxCom
     static void AlignEachNode(Action<ArchiveBase> align) => MoveEachNode(node =>
     {
         if (ObjSelectCom.Get.ComesAlong(node.Transform)) return;
+        if (node.AlignTarget() == null)
+        {
+            Log.Warn($"{node.Object.Name} has no target to align with; EditCurSelectNodes with BindAlign chooses one");
+            return;
+        }
         align(node);
         // Somebody who aligns a figure with a sofa means it to be on it. A host gets exactly the coordinate that it asks for.
         if (Request.Sender != Sender.Host && node is ArchiveActor figure && figure.AlignTarget() is { } target) Seat.Place(figure, target);
@@ -105,7 +110,7 @@ public sealed partial class ChannelBoxCom
 
     static void TieEachNode(Action<ArchiveBase> edit)
     {
-        ForEachNode(edit);
+        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected)) EditNode(item, edit);
         ObjSelectCom.Get.ResetRootPos();
     }
 
@@ -148,7 +153,10 @@ public sealed partial class ChannelBoxCom
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch
             {
-                ObjType.IK => IKCtrl.Of(item.transform) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
+                ObjType.IK => IKCtrl.Of(item.transform) is { } handle
+                    ? (() => Pull(handle, ChannelAxis.MoveX, handle.ResetPos), () => Pull(handle, ChannelAxis.RotateX, handle.ResetAngle),
+                        handle.ResetScale)
+                    : null,
                 ObjType.FK => item.transform.Get<FKBone>() is { } bone ? (bone.ResetPos, bone.ResetAngle, bone.ResetScale) : null,
                 _ => item.archiveBase is { } node ? (node.ResetPos, node.ResetAngle, node.ResetScale) : null,
             };
@@ -159,19 +167,28 @@ public sealed partial class ChannelBoxCom
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
-    // Locking stops at the first item that its display layer has already locked.
+    /// <summary>Moves a handle so that the body follows. Otherwise the handle would return to its bone.</summary>
+    static void Pull(IKCtrl handle, ChannelAxis channel, Action move)
+    {
+        handle.ikCore.OnTransform(handle.Transform, channel);
+        move();
+    }
+
+    // Locking stops at the first item that its display layer has already locked. For people, a handle or bone stands for its figure: the
+    // button speaks of that, and they could not pick the handle again to unlock it.
     static void SetLock(bool isOn)
     {
+        var isHost = Request.Sender == Sender.Host;
         foreach (var item in ObjSelectCom.Get.Selected)
         {
             if (!item.transform.Alive()) continue;
             if (isOn && DisplayLayerCom.Get.IsLockInDisplayLayer(item)) return;
             switch (item.objType)
             {
-                case ObjType.IK:
+                case ObjType.IK when isHost:
                     if (IKCtrl.Of(item.transform) is { } handle) handle.canOpt = !isOn;
                     break;
-                case ObjType.FK:
+                case ObjType.FK when isHost:
                     foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetCanOpt(!isOn);
                     break;
                 default:
@@ -193,6 +210,7 @@ public sealed partial class ChannelBoxCom
     {
         if (child == parent || ObjSelectCom.Get.ComesAlong(child.Transform) || ConstraintCom.WouldFollowItself(child, parent.index)) return;
         if (parent.Transform.IsWithin(child.Transform)) parent.Transform.SetParent(null);
+        child.Transform.KeepsShape = true;
         child.Transform.SetParent(parent.Transform);
     }
 

@@ -109,7 +109,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     {
         var target = item.transform;
         var channels = tranChannelDic.GetOrCreateValue(item.transform);
-        var angles = TovixUtils.GetInpectorEulers(target);
+        var angles = RoundedAngles(target);
         var constraint = ConstraintCom.FindConstraintNode(target);
         foreach (var channel in Enum.GetValues<ChannelAxis>())
         {
@@ -243,13 +243,13 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = IKCtrl.Of(target);
         handle?.ikCore.OnTransform(handle.Transform, channel);
-        Record(box, value);
         if (channel.Mode() == SublineOptMode.Scale)
         {
             target.LocalScale = Scaled(target.LocalScale, channel.Axis(), value, item.archiveBase is { tranInfo.IsUniformScale: true });
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         }
         else Write(target, channel, value);
+        Record(box, value);
         if (handle is { hasLimit: true } && channel <= ChannelAxis.MoveZ) ClampToReach(handle, target);
     }
 
@@ -284,7 +284,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         box.IsMinSet = box.IsMaxSet = false;
     }
 
-    static void SetLimit(ObjTranInfo item, ChannelBoxNode box, float value, bool isMin)
+    void SetLimit(ObjTranInfo item, ChannelBoxNode box, float value, bool isMin)
     {
         var isBetween = box.IsLimitMin && box.IsLimitMax;
         if (isMin)
@@ -300,7 +300,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         EnforceLimit(item, box, isMin);
     }
 
-    static void SwitchLimit(ObjTranInfo item, ChannelBoxNode box, bool isOn, bool isMin)
+    void SwitchLimit(ObjTranInfo item, ChannelBoxNode box, bool isOn, bool isMin)
     {
         if (isMin) box.IsLimitMin = isOn;
         else box.IsLimitMax = isOn;
@@ -313,11 +313,11 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     }
 
     /// <summary>Clamps the object to the limit that was just changed.</summary>
-    static void EnforceLimit(ObjTranInfo item, ChannelBoxNode box, bool isMin)
+    void EnforceLimit(ObjTranInfo item, ChannelBoxNode box, bool isMin)
     {
         if (box.IsForbidden || item.IsLocked || !(isMin ? box.IsLimitMin : box.IsLimitMax) || box.CAxis == ChannelAxis.Active) return;
         var limit = isMin ? box.MinValue : box.MaxValue;
-        var current = Read(item.transform, box.CAxis, TovixUtils.GetSignedEulers(item.transform));
+        var current = Read(item.transform, box.CAxis, Angles(item.transform));
         if (isMin ? current >= limit : current <= limit) return;
         Write(item.transform, box.CAxis, limit);
         Record(box, limit);
@@ -329,6 +329,22 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         return box.IsLimitMax ? Math.Min(value, box.MaxValue) : value;
     }
 
+    /// <summary>The local Euler angles. Of those that mean the same rotation, a typed number stays as it is.</summary>
+    Vector3 Angles(Transform target)
+    {
+        var shown = Vector3.Zero;
+        if (GetChanelBoxAxis(target) is { } channels)
+            for (var axis = 0; axis < 3; axis++)
+                if (channels.TryGetValue(SublineOptMode.Rotate.Channel(axis), out var box)) shown[axis] = box.CurValue;
+        return Maths.ToEulerNear(target.LocalRotation, shown);
+    }
+
+    Vector3 RoundedAngles(Transform target)
+    {
+        var angles = Angles(target);
+        return new(MathF.Round(angles.X), MathF.Round(angles.Y), MathF.Round(angles.Z));
+    }
+
     static float Read(Transform target, ChannelAxis channel, Vector3 angles) => channel.Mode() switch
     {
         SublineOptMode.Move => target.LocalPosition[channel.Axis()],
@@ -337,7 +353,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         _ => 0,
     };
 
-    static void Write(Transform target, ChannelAxis channel, float value)
+    void Write(Transform target, ChannelAxis channel, float value)
     {
         var axis = channel.Axis();
         switch (channel.Mode())
@@ -348,7 +364,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
                 target.LocalPosition = position;
                 break;
             case SublineOptMode.Rotate:
-                var angles = TovixUtils.GetInpectorEulers(target);
+                var angles = RoundedAngles(target);
                 angles[axis] = value;
                 target.LocalEuler = angles;
                 break;
@@ -364,17 +380,24 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     public void UpdateTransformByLimit(Transform tran, SublineOptMode mode)
     {
         if (GetChanelBoxAxis(tran) is not { Count: > 0 } channels) return;
-        // Limits are signed angles, so 350 degrees must be compared as -10.
         var current = mode switch
         {
             SublineOptMode.Move => tran.LocalPosition,
-            SublineOptMode.Rotate => TovixUtils.GetSignedEulers(tran),
+            SublineOptMode.Rotate => Angles(tran),
             SublineOptMode.Scale => tran.LocalScale,
             _ => default,
         };
-        var clamped = current;
+        var low = new Vector3(float.NegativeInfinity);
+        var high = new Vector3(float.PositiveInfinity);
         for (var axis = 0; axis < 3; axis++)
-            if (channels.TryGetValue(mode.Channel(axis), out var box)) clamped[axis] = Clamp(current[axis], box);
+        {
+            if (!channels.TryGetValue(mode.Channel(axis), out var box)) continue;
+            if (box.IsLimitMin) low[axis] = box.MinValue;
+            if (box.IsLimitMax) high[axis] = box.MaxValue;
+        }
+        var clamped = mode == SublineOptMode.Rotate
+            ? RotationLimits.Clamp(current, low, high)
+            : Vector3.Min(Vector3.Max(current, low), high);
         if (clamped == current) return;
         switch (mode)
         {

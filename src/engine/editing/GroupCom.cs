@@ -32,6 +32,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
                     Log.Warn("EditGroup dissolves the selected group, but none is selected; SelectObject chooses one");
                     break;
                 }
+                if (!ObjSelectCom.IsEditable(group)) break;
                 EventManager.Tips($"已解组：{group.Object.Name}");
                 group.RemoveGroup();
                 InputCom.Get.UnSelectTargetObject();

@@ -80,6 +80,26 @@ public static class Maths
         return wrapped > 180 ? wrapped - 360 : wrapped;
     }
 
+    /// <summary>
+    /// The Euler angles of a rotation that are nearest to the given ones, in signed degrees. Every rotation has two sets of angles, and any
+    /// number of them while X is upright.
+    /// </summary>
+    public static Vector3 ToEulerNear(Quaternion rotation, Vector3 degrees)
+    {
+        var angles = ToEuler(rotation);
+        if (angles.X is 90 or 270)
+        {
+            angles.Y += angles.X == 90 ? degrees.Z : -degrees.Z;
+            angles.Z = degrees.Z;
+        }
+        var others = Signed(new(180 - angles.X, angles.Y + 180, angles.Z + 180));
+        angles = Signed(angles);
+        return Difference(others) < Difference(angles) ? others : angles;
+
+        static Vector3 Signed(Vector3 v) => new(SignedDegrees(v.X), SignedDegrees(v.Y), SignedDegrees(v.Z));
+        float Difference(Vector3 v) => Vector3.Dot(Vector3.Abs(Signed(v - degrees)), Vector3.One);
+    }
+
     /// <summary>The shortest rotation from one direction to another. Opposite directions rotate about a fixed perpendicular axis.</summary>
     public static Quaternion FromTo(Vector3 a, Vector3 b)
     {

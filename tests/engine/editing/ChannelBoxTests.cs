@@ -45,6 +45,24 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Theory]
+    [InlineData(0, 0, 180)]
+    [InlineData(0, 0, 100)]
+    [InlineData(150, 120, -100)]
+    [InlineData(90, 30, 40)]   // lying flat, where Y and Z turn about the same axis
+    [InlineData(-90, 30, 40)]
+    public void Typed_angles_stay_and_zeros_take_them_back(float x, float y, float z) => Run(() =>
+    {
+        var chair = AddSelected();
+        (ChannelAxis Channel, float Angle)[] angles = [(RotateX, x), (RotateY, y), (RotateZ, z)];
+        foreach (var (channel, angle) in angles) SendEdit(OperType.SetCurValue, channel, angle);
+        ChannelBoxCom.Get.GetData();
+        Assert.Equal([x, y, z], angles.Select(a => ChannelOf(chair, a.Channel).CurValue));
+        Assert.InRange(Maths.Angle(Maths.FromEuler(new(x, y, z)), chair.Transform.Rotation), 0, 0.1f);
+        foreach (var (channel, _) in angles.Reverse()) SendEdit(OperType.SetCurValue, channel);
+        Near(default, chair.Transform.LocalEuler);
+    });
+
+    [Theory]
     [InlineData(false, 1, 2, 3, /* to */ 2, 2, 3)]
     [InlineData(true, 1, 2, 3, /* to */ 2, 4, 6)]
     [InlineData(true, 0, 2, 3, /* to */ 2, 2, 2)]   // a zero scale has no ratio to keep

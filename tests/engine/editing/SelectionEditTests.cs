@@ -141,7 +141,6 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void Selected_nodes_align_to_their_bound_target() => Run(() =>
     {
-        LoggedErrors.Expect("There is no node");
         var (a, b, c) = AddThreeCubes();
         c.Transform.Position = new(4, 5, 6);
         c.Transform.Euler = new(0, 70, 0);

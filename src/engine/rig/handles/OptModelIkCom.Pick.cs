@@ -23,6 +23,7 @@ public sealed partial class OptModelIkCom
     {
         RestoreGizmoMode();
         if (Changes.Latest == hoverVersion && Input.Events.IsEmpty) return;
+        if (ikCom.Alive() && ikCom.isActorLock != showsLocked) UpdateBoneActive();
         hovered = CanHover() ? Pick(InputCom.Get.MousePosition.AsVector2()) : default;
         hoverVersion = Changes.Latest;
     }

@@ -19,6 +19,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     int ikStartIndex;
     float scaleFactor;
     bool isRendering = true;
+    bool showsLocked;   // whether the bones are shown as those of a locked figure
 
     /// <summary>The rig of the figure being posed.</summary>
     public IKComponent? ikCom { get; private set; }
@@ -126,7 +127,9 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 
     public void UpdateBoneActive()
     {
-        if (ikCom.Alive()) ikCom.fk.Show(isRendering && (!ikCom.isShowSkin || curShowBoneType != ShowBoneType.IK));
+        if (!ikCom.Alive()) return;
+        showsLocked = ikCom.isActorLock;
+        ikCom.fk.Show(isRendering && (!ikCom.isShowSkin || curShowBoneType != ShowBoneType.IK && !showsLocked));
     }
 
     /// <summary>Returns the index range of the points that the display mode shows. The end is exclusive.</summary>

@@ -160,16 +160,17 @@ public sealed partial class IKComponent : Component
     /// <summary>Enables or disables the skin colliders. They stay disabled while the figure is locked.</summary>
     public void SwitchColider(bool isOpen)
     {
-        foreach (var collider in coliders) collider.Enabled = isOpen && !isLocked;
+        foreach (var collider in coliders) collider.Enabled = isOpen && !isActorLock;
     }
 
     /// <summary>
-    /// Whether the figure is locked. Setting it also refreshes the bone colliders, which the caller may have toggled in bulk. Unlocking
-    /// does not enable the skin colliders: the figure's node does that, unless the figure is in a locked group.
+    /// Whether the figure is locked, by itself or with a group that it is in. Setting it also refreshes the bone colliders, which the caller
+    /// may have toggled in bulk. Unlocking does not enable the skin colliders: the figure's node does that, unless the figure is in a locked
+    /// group.
     /// </summary>
     public bool isActorLock
     {
-        get => isLocked;
+        get => isLocked || Object.Above<ArchiveBase>() is { IsLocked: true };
         set
         {
             isLocked = value;

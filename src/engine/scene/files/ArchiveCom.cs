@@ -33,6 +33,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         On<SaveTovixPose>(Method.SaveTovixPose, TovixPoseOpearation);
         On<GetArchiveNodeList>(Method.GetArchiveNodeList, OnGetArchiveList);
         On<GetCurSelectArchiveNodes>(Method.GetCurSelectArchiveNodes, OnGetCurSelectArchiveNodes);
+        SceneCom.Get.preLoadScene += static _ => ArchiveBase.ForgetOrigins();
         ReadLocalDiyPose();
     }
 

@@ -42,6 +42,7 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
     Transform model => rig.Transform;
 
     internal override Transform Seen => model;
+    protected override Transform[] MovedParts => [Transform, model];
 
     /// <summary>The animator of the figure's own animation, or null if it has none.</summary>
     public Animator? animator { get; private set; }

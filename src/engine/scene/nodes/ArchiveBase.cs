@@ -17,10 +17,8 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     const float SameAngleDegrees = 0.1f;
     const float SameScale = 0.001f;
 
-    // Null until the node is first shown.
-    Vector3? originPos;
-    Vector3? originAngle;
-    Vector3? originScale;
+    // Where each of the moved parts stood in the world, with its local scale, by the node's index: one that undo brings back keeps them.
+    static readonly Dictionary<int, Placement[]> origins = [];
 
     public NodeType nodeType => type;
 
@@ -66,11 +64,14 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     /// <summary>Where the user sees the object. The gizmo can move a figure away from its node.</summary>
     internal virtual Transform Seen => Transform;
 
+    /// <summary>What the gizmo can move, outer parts first.</summary>
+    protected virtual Transform[] MovedParts => [Transform];
+
     /// <summary>Setting it moves the whole node.</summary>
     internal Vector3 SeenPosition
     {
         get => Seen.Position;
-        set => Transform.Position = value + (Transform.Position - Seen.Position);
+        set => MovedParts[0].Position += value - Seen.Position;
     }
 
     public NodeType GetNodeType() => nodeType;
@@ -90,9 +91,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     // Captured here instead of in Created, because a restored node has its saved placement only by now.
     protected override void Started()
     {
-        originPos = Transform.Position;
-        originAngle = Transform.Euler;
-        originScale = Transform.LocalScale;
+        origins.TryAdd(index, [.. MovedParts.Select(static part => new Placement(part.Position, part.Rotation, part.LocalScale))]);
         EngineChangeCom.Get.Report();   // an asset can arrive long after the command that asked for it
     }
 
@@ -116,6 +115,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
             isSceneChild = true;
             SetIsLock(true);
         }
+        Transform.KeepsShape = nd.KeepsShape || nodeType == NodeType.Actor;
         if (nd.Name != "") Object.Name = nd.Name;
         Log.Info($"读取到{kind} : {nd.Name} ==> {Object.Name}");
         RestorePlace(nd);
@@ -161,6 +161,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         Ext = ext == null ? null : Any.Pack(ext),
         TranInfo = tranInfo.Clone(),
         IsShadowOff = !tranInfo.IsCastShadow,
+        KeepsShape = Transform.KeepsShape,
         DisplayLayers = { DisplayLayerCom.Get.SaveLayerDatas(this) },
     };
 
@@ -254,10 +255,18 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         EventManager.Post(AnimateEvent.SCAN_SCENE_ANIMATION);
     }
 
-    // These restore the placement that the node had when it entered the scene.
-    public void ResetPos() => Transform.Position = originPos ?? Transform.Position;
-    public void ResetAngle() => Transform.Euler = originAngle ?? Transform.Euler;
-    public void ResetScale() => Transform.LocalScale = originScale ?? Transform.LocalScale;
+    // These restore the placement that the node had when it entered the scene. Until it is first shown, they do nothing.
+    public void ResetPos() => Reset(static (part, origin) => part.Position = origin.Position);
+    public void ResetAngle() => Reset(static (part, origin) => part.Rotation = origin.Rotation);
+    public void ResetScale() => Reset(static (part, origin) => part.LocalScale = origin.Scale);
+
+    void Reset(Action<Transform, Placement> reset)
+    {
+        foreach (var (part, origin) in MovedParts.Zip(origins.GetValueOrDefault(index, []))) reset(part, origin);
+    }
+
+    /// <summary>For a new scene.</summary>
+    internal static void ForgetOrigins() => origins.Clear();
 
     /// <summary>Moves the pivot onto the first child, which keeps its world placement.</summary>
     public virtual void ResetAxis()
@@ -277,7 +286,8 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     {
         if (AlignTarget() is not { } target) return;
         var position = SeenPosition;
-        Transform.Rotation = target.Seen.Rotation * Quaternion.Inverse(Seen.Rotation) * Transform.Rotation;
+        var moved = MovedParts[0];
+        moved.Rotation = target.Seen.Rotation * Quaternion.Inverse(Seen.Rotation) * moved.Rotation;
         SeenPosition = position;
     }
 
@@ -292,7 +302,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
 
     internal ArchiveBase? AlignTarget()
     {
-        if (tranInfo.AlignIndex == -1) return null;
+        if (tranInfo.AlignIndex <= 0) return null;
         var target = ArchiveCom.Get.GetGoEntityByIndex(tranInfo.AlignIndex);
         if (target == null) tranInfo.AlignIndex = -1;   // report a missing target only once
         return target?.Get<ArchiveBase>();

@@ -80,6 +80,8 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
 
     /// <summary>The transform that holds the viewpoint: the body of a target camera, and otherwise the node.</summary>
     public Transform ViewTransform => isTargetCamera ? cameraTran : Transform;
+    internal override Transform Seen => ViewTransform;
+    protected override Transform[] MovedParts => [ViewTransform];
     internal Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
     /// <summary>

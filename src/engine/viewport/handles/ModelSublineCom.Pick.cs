@@ -35,7 +35,7 @@ public sealed partial class ModelSublineCom
     void SetNearAxis(Vector2 pointer)
     {
         nearAxis = Axis.None;
-        if (!targetObj.Alive() || !myCamera.PixelRect.Contains(pointer)) return;
+        if (!targetObj.Alive() || !myCamera.PixelRect.Contains(pointer) || !IsLayerVisible(myCamera, SceneLayers.Gizmo)) return;
         BuildPicture(myCamera);
         if (picture.Shapes.Length > 0) nearAxis = transformType == SublineOptMode.Rotate ? NearRing(pointer) : NearAxis(pointer);
     }

@@ -21,6 +21,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     bool isUpdatePos = true;
     bool interactableIgnoreColor = true;
     KeptPlaces? contents;   // set while a drag moves only the pivot
+    bool isPivotKeyOn;   // T has begun the adjustment of this target's pivot, which ends with its selection
     TransformSpace moveTranSpace;
     TransformSpace scaleTranSpace;
     TransformSpace rotateTranSpace = TransformSpace.Local;
@@ -44,6 +45,9 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
 
     /// <summary>When true, the gizmo moves the pivot of a group or prop and leaves its children in place.</summary>
     public bool isChangeAxis { get; set; }
+
+    /// <summary>Whether the current drag leaves the object itself in place.</summary>
+    internal bool MovesOnlyPivot => contents != null;
 
     /// <summary>False when the current mode is locked for the target. The handles are then drawn grey.</summary>
     public bool interactable { get; private set; } = true;
@@ -123,6 +127,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         {
             case OperType.SetIsAdjAxis:
                 isChangeAxis = request.OptBool;
+                isPivotKeyOn = false;
                 contrlType = isChangeAxis ? ContrlType.Old : ContrlType.Default;
                 return;
             case OperType.SetMagnetismType:
@@ -138,6 +143,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     /// <summary>Attaches the gizmo; null hides it. With <paramref name="updatePos"/> the gizmo follows the target when it moves.</summary>
     public void SetTarget(Transform? target, List<SublineOptMode>? lockedModes, bool updatePos)
     {
+        if (isPivotKeyOn && target != targetObj) isChangeAxis = isPivotKeyOn = false;
         targetObj = target;
         lockOptTypes = lockedModes;
         isUpdatePos = updatePos;
@@ -207,7 +213,12 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
 
     void TogglePivotAdjustment()
     {
-        isChangeAxis = !isChangeAxis;
+        if (!isChangeAxis && (!targetObj.Alive() || targetObj.Get<IPivot>() == null))
+        {
+            EventManager.Tips("只有道具和组的轴心可以调整，请先选中一个");
+            return;
+        }
+        isChangeAxis = isPivotKeyOn = !isChangeAxis;
         EventManager.Tips(isChangeAxis ? "拖动只移动轴心，物体保持不动；再按 T 键结束" : "轴心调整已结束");
         EngineChangeCom.Get.Report();
     }

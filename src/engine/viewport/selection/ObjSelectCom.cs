@@ -62,7 +62,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
             ClearOldSelect();
             lastSubject = null;
         };
-        ModelSublineCom.Get.onInOpt += (_, _) => isLeaderDragged = true;
+        ModelSublineCom.Get.onInOpt += (_, _) => isLeaderDragged = !ModelSublineCom.Get.MovesOnlyPivot;
     }
 
     public void SetSelectionMode(SetSelectionMode request)

@@ -96,6 +96,36 @@ public sealed class BoneTests : RigTest
         Assert.False(bend.IsLimitMax);
     });
 
+    /// <summary>Raised straight ahead, a thigh has large angles about Y and Z, which cancel each other out.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(8, 0)]
+    [InlineData(8, 15)]
+    [InlineData(-5, -15)]
+    public void Short_drags_raise_a_thigh_to_its_limit_without_a_jump(float outward, float aside) => Run(() =>
+    {
+        const float StepDegrees = 3;
+        var rig = CreateRig();
+        var thigh = Bone(rig, BonePath.LeftUpLeg);
+        var knee = Bone(rig, BonePath.LeftLeg);
+        EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
+        ChannelBoxCom.Get.UpdateChannelBoxNodes(new(thigh, ObjType.FK));
+        Turn(Vector3.UnitZ, -outward);
+        var axis = Vector3.Transform(Vector3.UnitX, Maths.AngleAxis(aside, Vector3.UnitY));
+        for (var i = 0; i < 60; i++)
+        {
+            var before = thigh.Rotation;
+            Turn(axis, -StepDegrees);
+            ChannelBoxCom.Get.UpdateTransformByLimit(thigh, SublineOptMode.Rotate);
+            Assert.InRange(Maths.Angle(before, thigh.Rotation), 0, StepDegrees * 2);
+        }
+        Assert.InRange(Raised(), 110, 125);
+        EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, false);
+
+        void Turn(Vector3 about, float degrees) => thigh.Rotation = Maths.AngleAxis(degrees, about) * thigh.Rotation;
+        float Raised() => Maths.Angle(-Vector3.UnitY, knee.Position - thigh.Position);
+    });
+
     [Fact]
     public void Resetting_to_the_t_pose_resets_every_bone() => Run(() =>
     {
