@@ -3,7 +3,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
-using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 

@@ -164,9 +164,9 @@ public sealed partial class IKComponent : Component
     }
 
     /// <summary>
-    /// Whether the figure is locked, by itself or with a group that it is in. Setting it also refreshes the bone colliders, which the caller
-    /// may have toggled in bulk. Unlocking does not enable the skin colliders: the figure's node does that, unless the figure is in a locked
-    /// group.
+    /// Whether the figure is locked, by itself or with a group that it is in. Setting it also refreshes the bone colliders, which the
+    /// caller may have toggled in bulk. Unlocking does not enable the skin colliders: the figure's node does that, unless the figure is in
+    /// a locked group.
     /// </summary>
     public bool isActorLock
     {
