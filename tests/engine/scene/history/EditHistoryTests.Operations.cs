@@ -105,7 +105,6 @@ public sealed partial class EditHistoryTests
     [InlineData("figure"), InlineData("windmill"), InlineData("c_1")]
     public void Each_operation_that_changes_the_scene_is_one_step_and_others_are_none(string name) => Run(() =>
     {
-        LoggedErrors.Expect("There is no node");   // a display layer is told to take what is not selected
         AddActor(at: new(1, 0, 1)).Object.Name = "figure";
         var (mill, ball) = (AddProp("pro/windmill"), AddProp("pro/ball", new(1, 0, 0)));
         mill.Object.Name = "windmill";
