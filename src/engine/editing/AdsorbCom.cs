@@ -26,6 +26,12 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         return found;
     }
 
+    /// <summary>Removes a node that is being deleted from all attachments.</summary>
+    internal static void ForgetNode(int index)
+    {
+        foreach (var adsorb in Ring.Get.GetGoEntityComs<ArchiveAdsorb>()) adsorb.ForgetNode(index);
+    }
+
     /// <summary>The object's bindings, as the live record and not a copy.</summary>
     public AdsorbNode? GetAdsorb(int targetIndex) => Of(targetIndex)?.adsorbNode;
 

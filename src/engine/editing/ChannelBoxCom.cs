@@ -238,6 +238,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             return;
         }
+        if (Obstacle(item, box) is { } obstacle) Log.Warn(obstacle);
         value = Clamp(value, box);
         if (box.IsForbidden || item.IsLocked || !float.IsFinite(value) || ObjSelectCom.Get.ComesAlong(target)) return;
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
@@ -418,7 +419,14 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Whether a number entered for this channel of the last selected object would not change it.</summary>
     internal static bool IgnoresNumbers(ChannelBoxNode box) =>
         box.CAxis != ChannelAxis.Active && ObjSelectCom.Get.GetLastTranInfo() is { } item
-        && (box.IsForbidden || IsAxisLocked(box) || item.IsLocked || IsBonePosition(item, box.CAxis));
+        && (Obstacle(item, box) != null || IsBonePosition(item, box.CAxis));
+
+    /// <summary>What keeps a number from changing the channel, for the sender; or null.</summary>
+    static string? Obstacle(ObjTranInfo item, ChannelBoxNode box) =>
+        item.IsLocked ? $"{item.archiveBase!.Object.Name} is locked, by itself, with its display layer or with its group"
+        : box.IsForbidden ? $"{box.CAxis} is forbidden; SetForbidden allows it again"
+        : IsAxisLocked(box) ? $"{box.CAxis} is locked; SetAxisLock unlocks it"
+        : null;
 
     // Bones cannot be translated.
     static bool IsBonePosition(ObjTranInfo item, ChannelAxis channel) => item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ;

@@ -111,6 +111,7 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
             case OperType.ChooseSelected when request.LayerID <= 0: ObjSelectCom.Get.UpdateSelectShow(); break;
             default:
                 if (layerDic.TryGetValue(request.LayerID, out var layer)) Edit(layer, request.OperType, request.IsOn);
+                else if (request.OperType != OperType.Null) Log.Warn($"There is no display layer {request.LayerID}; GetData lists them");
                 break;
         }
     }

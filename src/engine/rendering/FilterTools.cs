@@ -28,7 +28,12 @@ public static class FilterTools
         : null;
 
     /// <summary>Returns a copy of a filter's effects, or an empty profile if there is no such filter.</summary>
-    public static VolumeProfile LoadPreset(string key) => Resources.Load<VolumeProfile>(PresetFolder + key)?.Copy() ?? new();
+    public static VolumeProfile LoadPreset(string key)
+    {
+        var preset = Resources.Load<VolumeProfile>(PresetFolder + key);
+        if (preset == null && key != "") Log.Warn($"There is no filter \"{key}\"");
+        return preset?.Copy() ?? new();
+    }
 
     /// <summary>
     /// The key of the filter that a profile started from, or an empty string. Cameras do not keep the key, but every filter has a

@@ -43,7 +43,10 @@ public sealed class LightCom : ComSingleton<LightCom>
 
     public void EditLight(LightNode? node)
     {
-        if (node != null && LightAt(node.LightIndex) is { } light) light.curNode = node;
+        if (node != null && LightAt(node.LightIndex) is { } light)
+        {
+            if (ProtocalTools.IsKnown(node.LType)) light.curNode = node;
+        }
         else Log.Warn("EditLightNode found no such light; GetLightNodeList has them");
     }
 

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using VuVOD;
 using static Tovix3.OperLocator.Types;
 
@@ -17,9 +18,10 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
             AssetsCom.PlaceNew(added, () => AssetsCom.SelectNew(added));
             return;
         }
-        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchiveLocator>() is not { } locator) return;
-        if (request.OperType == OperType.Select) locator.Select();
-        if (request.OperType == OperType.Del) locator.Delete();
+        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchiveLocator>() is not { } locator)
+            Log.Warn($"There is no locator {request.Index}; SceneSnapshot lists them");
+        else if (request.OperType == OperType.Select) locator.Select();
+        else if (request.OperType == OperType.Del) locator.Delete();
     }
 
     /// <summary>A snapshot record of every locator.</summary>

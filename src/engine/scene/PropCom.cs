@@ -16,6 +16,9 @@ public sealed class PropCom : ComSingleton<PropCom>
         {
             // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.GetData: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
+            case OperType.SetPlaying or OperType.SetProgress when ClipOf(request.Index) == null:
+                Log.Warn($"There is no animated prop {request.Index}; SceneSnapshot lists the nodes");
+                break;
             case OperType.SetPlaying when !request.IsPlaying || TimeLineCom.MayAnimate(request.Index):
                 PlayOrStopPropAnimation(request.Index, request.IsPlaying);
                 break;

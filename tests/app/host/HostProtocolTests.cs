@@ -89,7 +89,9 @@ public sealed class HostProtocolTests
             ("AddProp", null, "\"path\":\"pro/ball\"", "pro/ball needs an id"),
             ("EditLightNode", null, "\"node\":{\"lightIndex\":99}", "no such light"),
             ("SetCameraShortcutViewType", null, "\"targetIndex\":99", "no camera with the cameraIndex 99"),
+            ("EditLightNode", null, "\"node\":{\"lType\":99}", "no value 99"),
             ("EditChannelBoxNode", null, "\"optValue\":\"NaN\"", "not finite"),
+            ("EditChannelBoxNode", null, "\"operType\":\"SetCurValue\",\"optValue\":1", "ball_parent is locked"),
             ("SelectObject", null, "\"object\":\"many\"", "many"),
             ("SelectObject", null, "\"objects\":1", "objects"),
             ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
@@ -97,6 +99,15 @@ public sealed class HostProtocolTests
             ("EditCurSelectNodes", null, "\"operType\":\"SetLock\"", "SelectObject chooses it"),
             ("EditGroup", null, "\"operType\":\"Remove\"", "SelectObject chooses one"),
             ("OperPath", null, "\"operType\":\"Del\",\"index\":4", "no path 4"),
+            ("OperLocator", null, "\"operType\":\"Del\",\"index\":4", "no locator 4"),
+            ("PropAnimationOperation", null, "\"operTpye\":\"SetPlaying\",\"index\":5", "no animated prop 5"),
+            ("DisplayLayerOperation", null, "\"operType\":\"Show\",\"layerID\":9", "no display layer 9"),
+            ("SaveTovixPose", "SaveTovixPoseDone", "\"operType\":\"Delete\",\"index\":9", "no entry 9"),
+            ("ModifyQuad", null, "\"isNew\":true,\"tex\":{\"path\":\"/no/x.png\"}", "/no/x.png does not exist"),
+            ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetFilter\",\"optStr\":\"x\"", "no filter \"x\""),
+            ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetHdrName\",\"optStr\":\"x\"", "no sky \"x\""),
+            ("ViewOperation", null, "\"operation\":\"NewView\"", "SetCamera chooses one"),
+            ("AlignViewToSelected", null, "\"isBegin\":true,\"index\":4", "SetCamera chooses one"),
             ("OperNote3D", null, "\"operType\":\"Del\"", "no such note"),
             ("OperNote3D", null, "\"operType\":\"Del\",\"noteIndex\":4", "no such note"),
             ("MaterialOperation", null, "\"profilelName\":\"x\",\"operKeyValue\":{\"key\":\"x\"}", "GetMaterialData chooses a figure"),
@@ -125,6 +136,8 @@ public sealed class HostProtocolTests
             ("LoadAsset", "LoadAssetFinished", "\"list\":[{\"id\":\"x\",\"path\":\"nowhere\"}]", "nowhere"),
         ];
         using var program = await StartWithScene();
+        program.Send(Line("SelectObject", "\"object\":5"));
+        program.Send(Line("EditCurSelectNodes", "\"operType\":\"SetLock\",\"optBool\":true"));
         foreach (var (method, usualAnswer, fields, reason) in cases)
         {
             var line = program.Send(fields == null ? $$"""{"main":"{{method}}"}""" : Line(method, fields));

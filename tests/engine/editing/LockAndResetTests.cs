@@ -157,6 +157,29 @@ public sealed class LockAndResetTests : FigureTest
         }
     });
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nothing_is_left_of_an_attachment_when_one_end_is_deleted(bool deletesFigure) => Run(() =>
+    {
+        var figure = AddActor();
+        var sword = AddProp("pro/sword");
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            OperType = SetAdsorbNode.Types.OperType.Add,
+            PropIndex = sword.index,
+            Info = new() { ActorIndex = figure.index, Path = "RightHand", Name = "RightHand" },
+        });
+        Frames(3);
+        Select(deletesFigure ? figure : sword);
+        Send(Method.DelObject);
+        Frames(3);
+        Assert.Empty(All<ArchiveAdsorb>());
+        Undo();
+        var restored = Assert.Single(All<ArchiveAdsorb>());
+        Assert.Equal(Bone(All<ArchiveActor>().Single(), BonePath.RightHand), restored.Target!.Parent);
+    });
+
     [Fact]
     public void A_target_camera_aligns_by_its_body() => Run(() =>
     {

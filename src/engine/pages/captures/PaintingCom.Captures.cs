@@ -138,7 +138,7 @@ public sealed partial class PaintingCom
     (PipelineContext, TovixLayer2D) PreparePage(Size size, TemporaryChanges changes)
     {
         var message = new OpenPainting(tempPaintingMsg) { PageSize = size, TovixLayer = originTree!.Clone() };
-        if (LayerTree.FindFault(message) is { } fault) throw new InvalidOperationException(fault);
+        if (LayerTree.FindFault(message, "renderSize") is { } fault) throw new InvalidOperationException(fault);
         LayerTree.CompressTovixLayerNode(message.TovixLayer, size.Width / message.OriginSize.Width);
         var page = new PipelineContext { activeIndex = context.activeIndex, ImagesAtOnce = 1 };
         RenderTexture? image = null;   // all images of a large page would not fit into the memory

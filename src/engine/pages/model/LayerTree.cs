@@ -67,9 +67,10 @@ public static class LayerTree
     }
 
     /// <summary>Says why the page cannot be opened, or returns null if it can.</summary>
-    public static string? FindFault(OpenPainting page)
+    /// <param name="sizeName">What the sender calls the size of the page.</param>
+    public static string? FindFault(OpenPainting page, string sizeName = "pageSize")
     {
-        if (SizeFault("pageSize", page.PageSize?.Width ?? 0, page.PageSize?.Height ?? 0) is { } fault) return fault;
+        if (SizeFault(sizeName, page.PageSize?.Width ?? 0, page.PageSize?.Height ?? 0) is { } fault) return fault;
         if (!page.IsNeedBlend) return null;
         if (page.TovixLayer is not { Nodes.Count: > 0 } root) return "its layer tree has no panels";
         if (All(root).Any(static node => node is { LayerType: LayerType.QuadStable, Mask.Count: < 2 }))

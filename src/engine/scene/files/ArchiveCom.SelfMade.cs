@@ -57,14 +57,16 @@ public sealed partial class ArchiveCom
             foreach (var previous in before) list.Add(previous);
             EventManager.Tips("自制内容保存失败，请检查磁盘空间和保存位置");
         }
+        var isMissing = entry == null && request.OperType is OperType.Copy or OperType.Delete;
+        if (isMissing) Log.Warn($"The store {request.OperTarget} has no entry {request.Index}");
         ProtocalTools.SendProtocal(Method.SaveTovixPoseDone,
-            isWritten ? new SaveTovixPoseDone() : new SaveTovixPoseDone { ErrCode = Failed, Error = Request.Problem });
+            isWritten && !isMissing ? new SaveTovixPoseDone() : new SaveTovixPoseDone { ErrCode = Failed, Error = Request.Problem });
         return isWritten;
     }
 
     /// <summary>
-    /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing and
-    /// counts as a success.
+    /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing, but
+    /// the file is written all the same.
     /// </summary>
     /// <param name="entry">The entry that the request's index stood for. Another copy of the program may have moved or deleted it.</param>
     bool ApplyEdit(IList list, SaveTovixPose request, IMessage? entry)

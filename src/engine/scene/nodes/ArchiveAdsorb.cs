@@ -40,6 +40,13 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
         UpdateInfo();
     }
 
+    /// <summary>Without the object or the active figure, the attachment ends. The object does not go to another figure by itself.</summary>
+    internal void ForgetNode(int index)
+    {
+        if (adsorbNode.TargetIndex == index || curBindInfo?.BoneInfo?.ActorIndex == index) DeleteAll();
+        foreach (var info in adsorbNode.Infos.Where(i => i.BoneInfo?.ActorIndex == index).ToArray()) adsorbNode.Infos.Remove(info);
+    }
+
     public void SelectInfo(int index)
     {
         foreach (var info in adsorbNode.Infos) info.IsOn = info.Index == index;

@@ -199,10 +199,11 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     /// <summary>The settings that distinguish the node from others of its type.</summary>
     protected virtual IMessage? Appearance => Archive()?.Ext;
 
-    /// <summary>Removes the node from the scene and from all constraints that use it as a source.</summary>
+    /// <summary>Removes the node from the scene, from all constraints that use it as a source, and from all attachments.</summary>
     public virtual void Delete()
     {
         ConstraintCom.Get.CheckDeleteTarget(index);
+        AdsorbCom.ForgetNode(index);
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 

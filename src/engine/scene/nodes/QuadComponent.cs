@@ -64,6 +64,7 @@ public sealed class QuadComponent : Component, ISettle
     {
         Node.SetTextPath(path);
         var texture = ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path);
+        if (texture == null && path != "" && !File.Exists(path)) Log.Warn($"The picture {path} does not exist");
         texture?.Wrap = Wrap.Clamp;
         if (!Is3D) Get<Image>()!.Texture = texture;
         else if (Surface is { Materials.Length: > 0 } surface)

@@ -14,6 +14,7 @@ public sealed partial class CameraCom
 {
     const int AllObjects = -1;
     const double HostChoiceSeconds = 0.5;
+    const string NoCurrentCamera = "No camera is in use; SetCamera chooses one";
 
     bool isHostCameraMissing;   // the host has chosen a camera that is not there
     (GoEntity? Entity, double Time, int Press) hostChoice;
@@ -102,6 +103,7 @@ public sealed partial class CameraCom
             case Operation.NewView when Current is { } camera:
                 CopyCamera(camera.cameraIndex);
                 break;
+            case Operation.ChooseView or Operation.NewView: Log.Warn(NoCurrentCamera); break;
             case Operation.CopyView:
                 var side = 2 * (int)Screen.Size.X;
                 NativeBridge.Send(Method.CapturePainting, new CapturePainting
@@ -180,7 +182,11 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsShowHdr: node.IsShowHdr = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetBgStartColor: node.BgColorStart = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
-            case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
+            case EditCameraNode.Types.OperType.SetHdrName:
+                node.HdrName = request.OptStr;
+                var hasSky = AssetsCom.DefaultSky(node.HdrName) != null || node.HdrName == nameof(TovixSceneProfile.SkyBoxType.None);
+                if (!hasSky) Log.Warn($"There is no sky \"{node.HdrName}\"");
+                break;
             // The sun stays: it also lights the pictures of all other cameras.
             case EditCameraNode.Types.OperType.SetHdrAngle: node.HdrAngle = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;

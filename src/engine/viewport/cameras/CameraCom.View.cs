@@ -120,7 +120,12 @@ public sealed partial class CameraCom : ILateUpdate
     void OnAlignViewToSelected(AlignViewToSelected request)
     {
         LeaveView();
-        if (!request.IsBegin || Viewed == null) return;
+        if (!request.IsBegin) return;
+        if (Viewed == null)
+        {
+            Log.Warn(NoCurrentCamera);
+            return;
+        }
         BeginDetour();   // also if the object is not there: the view returns at the end
         if (ArchiveCom.Get.GetGoEntityByIndex(request.Index)?.Get<ArchiveBase>() is not { } node) return;
         alignment = new(node);
