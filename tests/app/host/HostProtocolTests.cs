@@ -103,7 +103,9 @@ public sealed class HostProtocolTests
             ("PropAnimationOperation", null, "\"operTpye\":\"SetPlaying\",\"index\":5", "no animated prop 5"),
             ("DisplayLayerOperation", null, "\"operType\":\"Show\",\"layerID\":9", "no display layer 9"),
             ("SaveTovixPose", "SaveTovixPoseDone", "\"operType\":\"Delete\",\"index\":9", "no entry 9"),
-            ("ModifyQuad", null, "\"isNew\":true,\"tex\":{\"path\":\"/no/x.png\"}", "/no/x.png does not exist"),
+            ("ModifyQuad", null, """
+                "isNew":true,"is3D":true,"id":"picture","path":"quad/picture","tex":{"path":"/no/x.png"}
+                """, "/no/x.png does not exist"),
             ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetFilter\",\"optStr\":\"x\"", "no filter \"x\""),
             ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetHdrName\",\"optStr\":\"x\"", "no sky \"x\""),
             ("ViewOperation", null, "\"operation\":\"NewView\"", "SetCamera chooses one"),

@@ -65,8 +65,8 @@ public sealed partial class ArchiveCom
     }
 
     /// <summary>
-    /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing, but
-    /// the file is written all the same.
+    /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing,
+    /// but the file is written all the same.
     /// </summary>
     /// <param name="entry">The entry that the request's index stood for. Another copy of the program may have moved or deleted it.</param>
     bool ApplyEdit(IList list, SaveTovixPose request, IMessage? entry)
