@@ -43,7 +43,8 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
     /// <summary>Without the object or the active figure, the attachment ends. The object does not go to another figure by itself.</summary>
     internal void ForgetNode(int index)
     {
-        if (adsorbNode.TargetIndex == index || curBindInfo?.BoneInfo?.ActorIndex == index) DeleteAll();
+        if (adsorbNode.TargetIndex == index || curBindInfo?.BoneInfo?.ActorIndex == index)
+            Ring.Get.RemoveGoEntity(this.index, destroy: true);
         foreach (var info in adsorbNode.Infos.Where(i => i.BoneInfo?.ActorIndex == index).ToArray()) adsorbNode.Infos.Remove(info);
     }
 

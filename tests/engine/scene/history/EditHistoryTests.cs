@@ -437,7 +437,8 @@ public sealed partial class EditHistoryTests : FigureTest
         Frames(5);
         var grouped = Scene();
 
-        Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = SetAdsorbNode.Types.OperType.DelAll, PropIndex = ball.index });
+        Select(ball);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = NodeEdit.UnbindParent });
         Frames(5);
         Undo();
         AssertSame(grouped, "undo of the release");
