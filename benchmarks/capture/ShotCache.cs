@@ -21,7 +21,8 @@ sealed class ShotCache(string name, params string[] sources)
     static readonly string[] SharedSources =
     [
         "benchmarks/capture", Figures, "src/engine/mocap/detector/networks",
-        "src/engine/mocap/detector/tracking/BodyTracker.cs", "src/engine/mocap/detector/tracking/VisibilityFilter.cs",
+        .. new[] { "BodyTracker", "Crowd", "FollowedPerson", "Person", "VisibilityFilter" }
+            .Select(static name => $"src/engine/mocap/detector/tracking/{name}.cs"),
     ];
 
     readonly string path = Path.Combine(Root, "obj", "capture", $"{name}-{Fingerprint([.. SharedSources, .. sources])}.json");

@@ -52,7 +52,7 @@ sealed class NetworkFinder : ILandmarkFinder
     public Detection Find(Pixels picture, float seconds)
     {
         if (isPhotograph) return photograph ??= FindInPhotograph(picture);
-        Track(picture, waits: true);
+        Track(picture);
         if (!smooths) return Lift(picture);
         bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
         face = faceFilter.Apply(face, seconds);
@@ -66,11 +66,18 @@ sealed class NetworkFinder : ILandmarkFinder
     /// </summary>
     public Detection FindInPhotograph(Pixels picture)
     {
+        if (bodyTracker != null)
+        {
+            faceTracker?.Track(picture, head: null);
+            picture = bodyTracker.FindAlone(picture, faceTracker?.Face);
+        }
         KeyPoint[]? meanBody = null;
         KeyPoint[]? meanFace = null;
         for (var run = 1; run <= RunsOnPhotograph; run++)
         {
-            Track(picture, waits: false);
+            var body = bodyTracker?.LookAgain(picture);
+            face = faceTracker?.Track(picture, HeadCrop(body));
+            bodyAndHands = WithHands(body, picture);
             meanBody = KeyPoint.Mean(meanBody, bodyAndHands, run);
             meanFace = KeyPoint.Mean(meanFace, face, run);
         }
@@ -86,18 +93,21 @@ sealed class NetworkFinder : ILandmarkFinder
         handNetwork?.Dispose();
     }
 
-    void Track(Pixels picture, bool waits)
+    void Track(Pixels picture)
     {
         var body = bodyTracker?.Follow(picture);
-        if (waits && bodyTracker?.IsWaiting == true) face = null;
+        if (bodyTracker?.IsWaiting == true) face = null;
         else if (body == null)
         {
             face = faceTracker?.Track(picture, head: null);
             body = bodyTracker?.Find(picture, faceTracker?.Face);
         }
         if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
-        bodyAndHands = body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
+        bodyAndHands = WithHands(body, picture);
     }
+
+    KeyPoint[]? WithHands(KeyPoint[]? body, Pixels picture) =>
+        body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
 
     Detection Lift(Pixels picture)
     {
@@ -110,9 +120,9 @@ sealed class NetworkFinder : ILandmarkFinder
         return new(body, faceLandmarks, leftHand, rightHand);
     }
 
-    static Crop? HeadCrop(KeyPoint[] body)
+    Crop? HeadCrop(KeyPoint[]? body)
     {
-        var head = KeyPoint.VisiblePositions(body.Take(LinkModel.Shoulder));
-        return head.Length < MinHeadPoints ? null : Crop.Around(head, HeadMargin);
+        var head = KeyPoint.VisiblePositions(body?.Take(LinkModel.Shoulder) ?? []);
+        return head.Length < MinHeadPoints ? null : Crop.Around(head, HeadMargin) with { Radians = bodyTracker!.Radians };
     }
 }

@@ -47,6 +47,42 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.Equal(1, finder.FindInPhotograph(picture).Body![LandmarkIds.Pose.LEFT_KNEE].Visibility);
     });
 
+    /// <summary>The network mixes up people who stand so close together.</summary>
+    [WeightsFact]
+    public void Of_several_people_the_one_in_the_middle_is_copied_without_limbs_of_the_others() => Run(() =>
+    {
+        const float MetersApart = 0.45f;
+        using var finder = CreateFinder();
+        ArchiveActor[] people = [AddActor(), AddActor("tomo"), AddActor(), AddActor("tomo"), AddActor()];
+        foreach (var (i, pose) in new[] { "handsOnHips", "crying", "cheering", "waving", "armsCrossed" }.Index())
+        {
+            Play(pose, actors: people[i]);
+            people[i].Transform.Position = new((i - 2) * MetersApart, 0, 0);
+        }
+        var camera = Aim(people[2], new(0, 0.95f, 0), distance: 3.4f, degrees: 0);
+        var body = finder.FindInPhotograph(Photograph(camera, 960, 540)).Body!;
+        var errors = Array.ConvertAll(people, person => LimbErrors(TruePoints(person, camera), body).Average());
+        output.WriteLine($"Mean limb errors, as each of them: {string.Join(", ", errors)}");
+        Assert.InRange(errors[2], 0, 20);
+    });
+
+    [WeightsFact]
+    public void Somebody_upside_down_is_found_in_a_photograph() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        foreach (var pose in new[] { "cheering", "running" })
+        {
+            Play(pose, actors: mira);
+            var camera = AimAtBody(mira, 20);
+            camera.Transform.Rotation *= Maths.AngleAxis(180, Vector3.UnitZ);
+            var errors = LimbErrors(TruePoints(mira, camera), finder.FindInPhotograph(Photograph(camera)).Body!).ToArray();
+            output.WriteLine($"{pose}: mean limb error: {errors.Average()} degrees");
+            Assert.Equal(8, errors.Length);
+            Assert.InRange(errors.Average(), 0, 20);
+        }
+    });
+
     /// <summary>They walk past each other, and the one in front hides the other for a moment.</summary>
     [WeightsFact]
     public void Somebody_who_passes_behind_another_is_followed_and_not_mixed_up() => Run(() =>

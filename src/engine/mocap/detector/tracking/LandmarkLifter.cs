@@ -12,6 +12,8 @@ sealed class LandmarkLifter
 
     // The distance of the ears over the largest one between points of the head in the picture.
     const float EarsPerHead = 1.1f;
+    // The lifter has never seen people who are upside down. They are lifted as if they stood.
+    const float MaxLean = 100 * Maths.Radians;
     const int MinHeadPoints = 3;
 
     /// <summary>The landmark of each point of <see cref="LinkModel.Body"/>.</summary>
@@ -29,13 +31,17 @@ sealed class LandmarkLifter
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         var center = new Vector2(picture.Width, picture.Height) / 2;
-        var centered = Array.ConvertAll(points, point => point with { Position = point.Position - center });
+        var radians = Person.LeanOfTrunk(points);
+        if (MathF.Abs(radians) < MaxLean) radians = 0;
+        var toUpright = Matrix3x2.CreateRotation(-radians);
+        var centered = Array.ConvertAll(points, point => point with { Position = Vector2.Transform(point.Position - center, toUpright) });
         var focalLength = FocalLength * Math.Max(picture.Width, picture.Height);
         if (body.Lift(centered, focalLength) is not { } joints) return null;
         // The mean of two answers is better than either.
         var mirrored = body.Lift(LinkModel.Mirrored(centered), focalLength)!;
         for (var i = 0; i < joints.Length; i++)
             joints[i] = (joints[i] + mirrored[LinkModel.Mirrored(i)] * new Vector3(-1, 1, 1)) / 2;
+        if (radians != 0) joints = Array.ConvertAll(joints, joint => Vector3.Transform(joint, Matrix4x4.CreateRotationZ(radians)));
 
         var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
         var length = links.Sum(link => Vector3.Distance(joints[link.From], joints[link.To]));

@@ -1,0 +1,115 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>What is known of the person who is followed. It tells whether somebody in the next picture is the same one.</summary>
+sealed class FollowedPerson
+{
+    // How much somebody can seem to change between two pictures: the way of most points in metres, and the colour of the clothes. In
+    // company, whoever differs more is somebody else, who hides the person. The longer that takes, the less is known.
+    const float MaxChange = 1;
+    const float MaxChangeInCompany = 0.3f;
+    const float UsualChange = 0.05f;   // Below it, the person who is seen most clearly is the most alike.
+    const float ChangePerColor = 0.006f;   // on a scale of 0 to 255
+    const float ColorBlendPerPicture = 0.2f;
+    const float VelocityBlendPerPicture = 0.3f;
+    const float DoubtPerPicture = 0.05f;
+    const int PicturesInCompany = 30;
+    const int PicturesToWait = 30;
+
+    // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
+    const float ShareOfClarity = 0.75f;
+    const float SurelyClear = 0.5f;   // An arm reaches about 0.35.
+    const float MaxChangeIfUnclear = 0.15f;
+    const float ForgottenPerPicture = 0.005f;   // Once the person is lost, others are found in the end who are never as clear.
+
+    Vector2 velocity;   // in pixels per picture
+    Vector3 clothes;
+    float usualClarity;
+    int picturesHidden;
+    int picturesAlone;
+
+    /// <summary>As they were seen last. Null for nobody.</summary>
+    public Person? Last { get; private set; }
+
+    /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
+    public bool IsHidden => Last != null && picturesHidden > 0;
+
+    /// <summary>How far the person has probably moved since they were seen.</summary>
+    public Vector2 Way => velocity * (picturesHidden + 1);
+
+    /// <summary>How far they may be from the expected place, relative to somebody who was seen in the last picture.</summary>
+    public float Doubt => 1 + DoubtPerPicture * picturesHidden;
+
+    bool IsInCompany => picturesAlone < PicturesInCompany;
+
+    public bool IsClear(Person person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
+
+    public void Start(Person person, Pixels picture)
+    {
+        Last = person;
+        picturesHidden = 0;
+        velocity = default;
+        picturesAlone = PicturesInCompany;   // The next look is a closer one, which may differ.
+        clothes = ColorOfClothes(picture, person);
+    }
+
+    /// <summary>Call this for each picture without anybody to follow.</summary>
+    public void Forget() => usualClarity *= 1 - ForgottenPerPicture;
+
+    /// <summary>The one who is most like the person, as far as the picture shows it.</summary>
+    public Person? MostAlike(IEnumerable<Person> people, Pixels picture) =>
+        people.MinBy(person => MathF.Max(Change(person, picture), UsualChange) / person.Clarity);
+
+    public bool IsSame(Person person, Pixels picture)
+    {
+        var maxChange = !IsClear(person) ? MaxChangeIfUnclear : IsInCompany ? MaxChangeInCompany : MaxChange;
+        return Change(person, picture) <= maxChange;
+    }
+
+    public void See(Person person, Pixels picture, bool hasCompany)
+    {
+        picturesAlone = hasCompany ? 0 : picturesAlone + 1;
+        velocity = Vector2.Lerp(velocity, (person.Chest - Last!.Chest) / (picturesHidden + 1), VelocityBlendPerPicture);
+        clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), ColorBlendPerPicture);
+        usualClarity = MathF.Max(usualClarity, person.Clarity);
+        picturesHidden = 0;
+        Last = person;
+    }
+
+    /// <summary>Waits for somebody who can still come back, and forgets anybody else.</summary>
+    public void Miss(Pixels picture)
+    {
+        var mayComeBack = IsInCompany && picturesHidden < PicturesToWait && Crop.IsInside(picture, Last!.Chest + Way, border: 0);
+        if (mayComeBack) picturesHidden++;
+        else Last = null;
+    }
+
+    float Change(Person person, Pixels picture)
+    {
+        // They may also have stopped.
+        var share = Math.Clamp(Vector2.Dot(person.Chest - Last!.Chest, Way) / MathF.Max(1, Way.LengthSquared()), 0, 1);
+        var steps = person.Points.Zip(Last.Points, (now, before) => Vector2.Distance(now.Position, before.Position + Way * share)).Order();
+        return steps.ElementAt(person.Points.Length / 2) / Last.PixelsPerMeter / Doubt
+            + Vector3.Distance(ColorOfClothes(picture, person), clothes) * ChangePerColor;
+    }
+
+    /// <summary>The mean colour between the shoulders and the hips.</summary>
+    static Vector3 ColorOfClothes(Pixels picture, Person person)
+    {
+        const int Samples = 8;
+        var (left, right) = (person.Points[LinkModel.Shoulder].Position, person.Points[LinkModel.Shoulder + 1].Position);
+        var toHips = person.Hips - person.Chest;
+        var sum = Vector4.Zero;
+        for (var row = 1; row <= Samples; row++)
+            for (var column = 1; column <= Samples; column++)
+            {
+                var place = Vector2.Lerp(left, right, column / (Samples + 1f)) + toHips * row / (Samples + 1);
+                if (!Crop.IsInside(picture, place, border: 0)) continue;
+                var pixel = ((picture.Height - 1 - (int)place.Y) * picture.Width + (int)place.X) * 4;
+                sum += new Vector4(picture.Bytes[pixel], picture.Bytes[pixel + 1], picture.Bytes[pixel + 2], 1);
+            }
+        return sum.AsVector3() / MathF.Max(1, sum.W);
+    }
+}
