@@ -125,10 +125,13 @@ public sealed partial class AssetsCom
     {
         groupPose?.Prepare(actor);
         if (isPart) actor.rig.PlayPose(frame);
-        else Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
+        else if (groupPose != null) PlayWhole();
+        else Seat.Keep(actor, PlayWhole);
         groupPose?.Align(actor);
         if (clip != null) CheckPropPose(actor, clip.propInfos, isPart);
         else CheckPropPose(actor, [.. frame.Props.Select(InfoOf)], isPart, keepsSame: true);
+
+        void PlayWhole() => Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
     }
 
     static BindPropInfo InfoOf(PoseProp prop)

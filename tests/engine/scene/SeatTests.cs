@@ -8,52 +8,95 @@ namespace Tovix.Tests;
 
 public sealed class SeatTests : FigureTest
 {
-    [Theory]
-    [InlineData("lyingSide", "sofa", true), InlineData("crossLegged", "sofa", true), InlineData("onChair", "sofa", false, true)]
-    [InlineData("sleeping", "sofa", true, false, "piko"), InlineData("sleeping", "bed", true, false, "tomo")]
-    [InlineData("crossLegged", "stool", true), InlineData("onChair", "stool"), InlineData("onChair", "chair")]
-    [InlineData("writing", "table", true, false, "mira", 0.456f)]
-    [InlineData("kneesHugged", "bed", true), InlineData("relaxed", "bookshelf")]
-    public void People_aligned_with_furniture_are_on_it_not_in_it(
-        string pose, string prop, bool isLifted = false, bool slides = false, string id = "mira", float hipHeight = 0) =>
-        Run(() =>
-        {
-            var furniture = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
-            var above = new Ray(new(2, 3, 1), -Vector3.UnitY);
-            Assert.True(Physics.Ray(above, [.. furniture.Object.AllBelow<MeshCollider>()], out var seat));
-            var figure = AddActor(id);
-            Play(pose, actors: figure);
-            Select(figure);
-            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = Edits.BindAlign, OptValue = furniture.index });
-            Align(Send);
-            Assert.Equal(new(2, 0, 1), figure.Transform.Position);
-            figure.Transform.Position = new(1.8f, 0, 0.7f);   // in the backrest of the sofa
-            Align(SendByPerson);
-            var position = figure.Transform.Position;
-            Near(new(2, isLifted ? seat.Point.Y - hipHeight : 0, position.Z), position, 0.05f);
-            if (isLifted && hipHeight == 0) Assert.InRange(LeastGap(figure, furniture, seat.Point.Y), -0.003f, 0.01f);
-            Assert.InRange(position.Z - 1, slides ? 0.05f : 0, slides ? 0.3f : 0);   // the figure faces forward
-            Align(SendByPerson);
-            Near(position, figure.Transform.Position);
-        });
+    const float GiveMetres = 0.06f;   // cushions give way
 
-    /// <summary>The distance between the body and the seat where they are nearest, or minus the depth to which it is in the seat.</summary>
-    static float LeastGap(ArchiveActor figure, ArchiveProp furniture, float seatHeight)
+    /// <summary>Figures are aligned with furniture in their first pose, and then take all others in a random order.</summary>
+    [Theory]
+    [InlineData("chair", "tomo"), InlineData("sofa", "mira"), InlineData("bed", "piko"), InlineData("table", "mira")]
+    public void Who_rests_on_furniture_does_so_in_every_next_pose(string prop, string id) => Run(() =>
     {
-        const float Step = 0.01f;
-        List<Collider> skin = [.. figure.Object.AllBelow<SkinCollider>()];
-        List<Collider> seat = [.. furniture.Object.AllBelow<MeshCollider>()];
-        var least = float.PositiveInfinity;
-        for (var x = -1f; x < 1; x += Step)
-            for (var z = -1f; z < 1; z += Step)
+        var seat = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
+        var box = TovixUtils.CalculateBounds(seat.Transform).Grown(new(0.03f));
+        var figure = AddActor(id);
+        OpenLibrary();
+        Play("sleeping", actors: figure);
+        AlignWith(seat, figure);
+        var random = new Random(7);
+        var poses = AssetsCom.Get.GetPoseInfoByID("basic")!.poses.Select(static clip => clip.stateName);
+        foreach (var pose in poses.OrderBy(_ => random.Next()))
+        {
+            Play(pose, actors: figure);
+            var place = figure.Transform.Position;
+            var hips = Bone(figure, BonePath.Hips).Position;
+            Assert.True(box.Contains(hips with { Y = 0 }), $"{pose} at {place}: the hips are not above the {prop}");
+            var (depth, gap) = Fit(figure, seat);
+            Assert.True(depth < GiveMetres, $"{pose} at {place}: {depth} m inside the {prop}");
+            // A runner's only foot on the ground can be behind a chair.
+            Assert.True(gap < 0.15f || pose is "jumping", $"{pose} at {place}: {gap} m above the {prop}");
+            Play(pose, actors: figure);
+            Near(place, figure.Transform.Position);
+        }
+    });
+
+    [Theory]
+    [InlineData("onChair", "bed", 0), InlineData("writing", "table", 0.3f), InlineData("playingGuitar", "bed", 0, 90)]
+    [InlineData("onChair", "sofa", 0), InlineData("onChair", "stool", 0), InlineData("sleeping", "sofa", 0.45f)]
+    [InlineData("kneeling", "stool", 0.45f), InlineData("leaningBack", "table", 0.74f), InlineData("relaxed", "bookshelf", 0)]
+    public void People_aligned_with_furniture_are_on_it(string pose, string prop, float height, float turn = 0) => Run(() =>
+    {
+        var furniture = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
+        var figure = AddActor(turn == 0 ? "mira" : "tomo");
+        figure.Transform.Euler = new(0, turn, 0);
+        Play(pose, actors: figure);
+        Select(figure);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = Edits.BindAlign, OptValue = furniture.index });
+        Align(Send);
+        Assert.Equal(new(2, 0, 1), figure.Transform.Position);   // a host gets exactly what it asks for
+        Align(SendByPerson);
+        var position = figure.Transform.Position;
+        Near(height, position.Y, 0.1f);
+        var side = Vector3.Cross(Vector3.UnitY, figure.Transform.Forward);
+        Near(0, Vector3.Dot(position - furniture.Transform.Position, side), 0.1f);
+        if (prop != "bookshelf") Assert.InRange(Fit(figure, furniture).Depth, 0, GiveMetres);
+        Align(SendByPerson);
+        Near(position, figure.Transform.Position, 0.05f);
+    });
+
+    /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>
+    static (float Depth, float Gap) Fit(ArchiveActor figure, ArchiveProp furniture)
+    {
+        const int EveryNth = 7;
+        Vector3[] directions = [Vector3.UnitY, -Vector3.UnitY, Vector3.UnitX, -Vector3.UnitX, Vector3.UnitZ, -Vector3.UnitZ];
+        var surfaces = furniture.Object.AllBelow<MeshCollider>();
+        var deepest = 0f;
+        var gap = float.PositiveInfinity;
+        foreach (var skin in figure.Object.AllBelow<SkinnedRenderer>())
+            foreach (var vertex in skin.Bake().Positions.Where(static (_, i) => i % EveryNth == 0))
             {
-                var place = furniture.Transform.Position + new Vector3(x, 0, z);
-                if (Physics.Ray(new(place, Vector3.UnitY), skin, out var underside)
-                    && Physics.Ray(new(place with { Y = seatHeight + 0.1f }, -Vector3.UnitY), seat, out var top) && top.Normal.Y > 0.9f)
-                    least = Math.Min(least, underside.Point.Y - top.Point.Y);
+                var point = Vector3.Transform(vertex, skin.Transform.LocalToWorld);
+                var toFront = Distance(-Vector3.UnitY, twoSided: false);
+                if (Distance(-Vector3.UnitY, twoSided: true) == toFront) gap = Math.Min(gap, toFront);
+                else deepest = Math.Max(deepest, directions.Min(direction => Distance(direction, twoSided: true)));
+
+                float Distance(Vector3 direction, bool twoSided)
+                {
+                    foreach (var surface in surfaces) surface.TwoSided = twoSided;
+                    var distance = Physics.Ray(new(point, direction), [.. surfaces], out var hit) ? hit.Distance : float.PositiveInfinity;
+                    foreach (var surface in surfaces) surface.TwoSided = false;
+                    return distance;
+                }
             }
-        return least;
+        return (deepest, gap);
     }
+
+    static void AlignWith(ArchiveProp furniture, ArchiveActor figure)
+    {
+        Select(figure);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = Edits.BindAlign, OptValue = furniture.index });
+        Align(SendByPerson);
+    }
+
+    static void Near(float expected, float actual, float tolerance) => Assert.InRange(actual, expected - tolerance, expected + tolerance);
 
     static void Align(Action<Method, EditCurSelectNodes> send)
     {

@@ -291,7 +291,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void LoadPose()
     {
         if (curActor is not { defaultPose: { } pose } figure) return;
-        Grip.Keep(figure.rig, () => figure.rig.PlayPose(pose));
+        Seat.Keep(figure, () => Grip.Keep(figure.rig, () => figure.rig.PlayPose(pose)));
     }
 
     public IKPoseMixWeight[] GetMixWeightData() =>

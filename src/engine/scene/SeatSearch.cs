@@ -1,0 +1,95 @@
+using System.Numerics;
+
+namespace Tovix3;
+
+/// <summary>
+/// Finds the place on a piece of furniture where the hips are above it, as much as possible of the body rests on it, and as little as
+/// possible is inside it. All that is weighed in cells: a place that is farther away has to offer more of them.
+/// </summary>
+sealed class SeatSearch(Underside body, Relief seat)
+{
+    public const float MaxSlideMetres = 1.5f;   // half a bed, and the legs
+    public const float PrecisionMetres = 0.01f;
+    const float MaxHeightMetres = 0.9f;   // above a table
+    const float UnevenMetres = 0.02f;
+    const float StairMetres = 0.2f;   // the hips can be above a higher one than the feet
+
+    const int CellsPerObstacle = 8;
+    const int CellsPerMetre = 300;
+    const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
+    const int CellsPerMetreTooLow = 100;
+
+    const int Levels = 130;
+    const int LevelsInContact = 5;   // the underside of a body is round
+
+    /// <summary>All moves in cells. The nearest come first.</summary>
+    static readonly (int X, int Z, float Metres)[] moves = [.. Moves().OrderBy(static move => move.Metres)];
+
+    readonly int[] cellsByLevel = new int[Levels];
+    readonly float lowest = seat.Floor - body.Ground - (body.Sits ? Seat.GiveMetres : 0);
+
+    float best;
+    Vector3? found;
+
+    static IEnumerable<(int X, int Z, float Metres)> Moves()
+    {
+        const int Reach = (int)(MaxSlideMetres / Underside.CellMetres);
+        for (var x = -Reach; x <= Reach; x++)
+            for (var z = -Reach; z <= Reach; z++)
+                if (x * x + z * z <= Reach * Reach) yield return (x, z, Underside.CellMetres * MathF.Sqrt(x * x + z * z));
+    }
+
+    /// <summary>Returns how the body has to move, or null if there is no such place. The height is up to a centimetre too high.</summary>
+    /// <param name="leastForward">How far it has to move forward at least, in metres.</param>
+    public Vector3? Find(float leastForward = float.NegativeInfinity)
+    {
+        best = float.NegativeInfinity;
+        found = null;
+        var start = Math.Max(0, leastForward) * body.Forward;
+        foreach (var (x, z, metres) in moves)
+        {
+            if (body.Cells.Length - CellsPerMetre * (metres - start.Length()) <= best) break;
+            var move = new Vector3(x, 0, z) * Underside.CellMetres;
+            if (Vector3.Dot(move, body.Forward) < leastForward) continue;
+            var hips = body.Hips + move;
+            var height = seat.SeatAt(Underside.Cell(hips.X), Underside.Cell(hips.Z));
+            if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
+            CountLevels(x, z);
+            Compare(move, height - body.Hips.Y, CellsPerMetre * (Vector3.Distance(move, start) + height - seat.Floor));
+        }
+        return found;
+    }
+
+    /// <summary>Sorts the body's cells by how far it would have to rise there to be on the seat.</summary>
+    void CountLevels(int x, int z)
+    {
+        Array.Clear(cellsByLevel);
+        foreach (var cell in body.Cells)
+        {
+            var level = (seat[cell.X + x, cell.Z + z] - cell.Height - lowest) / PrecisionMetres;
+            if (level >= 0) cellsByLevel[(int)Math.Min(level, Levels - 1)]++;
+        }
+    }
+
+    /// <summary>Compares all heights in one place with the best so far.</summary>
+    /// <param name="hipsLift">How far the hips have to rise to be on the seat.</param>
+    void Compare(Vector3 move, float hipsLift, float cost)
+    {
+        var obstacles = 0;
+        for (var level = Levels - 1; level >= 0; level--)
+        {
+            var lift = lowest + (level + 1) * PrecisionMetres;
+            var contact = 0;
+            for (var i = level; i >= 0 && i > level - LevelsInContact; i--) contact += cellsByLevel[i];
+            var value = contact - cost - CellsPerObstacle * obstacles
+                - CellsPerMetreTooHigh * Math.Max(0, lift - hipsLift - UnevenMetres)
+                - CellsPerMetreTooLow * Math.Max(0, hipsLift - lift);
+            if (value > best && lift > hipsLift - StairMetres)
+            {
+                best = value;
+                found = move with { Y = lift };
+            }
+            obstacles += cellsByLevel[level];
+        }
+    }
+}

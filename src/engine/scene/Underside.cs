@@ -1,0 +1,144 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>What a posed body can rest on: its lowest points in square cells of the ground, without legs that hang from a seat.</summary>
+sealed class Underside
+{
+    public const float CellMetres = 0.03f;
+    const float HipsMetres = 0.1f;
+    const float ShadowMetres = 0.2f;
+    const float ReachMetres = 3;
+    const float UnevenMetres = 0.02f;
+    const float LeastFlatness = 0.9f;   // the sides of a pillow are steeper
+
+    readonly ArchiveActor figure;
+    readonly Vector3[] points;
+    readonly Vector3[] hangingLegs;
+
+    Underside(ArchiveActor figure, Vector3[] points, Vector3[] hangingLegs)
+    {
+        this.figure = figure;
+        this.points = points;
+        this.hangingLegs = hangingLegs;
+        Bounds = Bounds.Of(points);
+        Hips = figure.rig.Hips.Position with { Y = Sits ? LowestAround(figure.rig.Hips.Position) : Ground };
+    }
+
+    public static int Cell(float metres) => (int)MathF.Floor(metres / CellMetres);
+    public static float Centre(int cell) => (cell + 0.5f) * CellMetres;
+
+    public static Bounds BoundsOf(ArchiveActor figure) =>
+        figure.Object.AllBelow<SkinnedRenderer>().Aggregate(Bounds.Empty, static (box, skin) => box.With(skin.WorldBounds));
+
+    public static Underside Of(ArchiveActor figure)
+    {
+        var twists = figure.Object.Below<Twists>();
+        twists?.Settle();   // the skin is needed before the end of this frame
+        var knees = IsSitting(figure.rig) ? new[] { BonePath.LeftLeg, BonePath.RightLeg }.Select(figure.rig.GetBindingNode).ToArray() : [];
+        var points = new List<Vector3>();
+        var hangingLegs = new List<Vector3>();
+        foreach (var skin in figure.Object.AllBelow<SkinnedRenderer>())
+        {
+            var toWorld = skin.Transform.LocalToWorld;
+            var hangs = Array.ConvertAll(skin.Bones, bone => Array.Exists(knees, knee => JointOf(bone).IsWithin(knee!)));
+            foreach (var (i, vertex) in skin.Bake().Positions.Index())
+                (hangs[skin.Mesh!.Skin!.Bones[i * 4]] ? hangingLegs : points).Add(Vector3.Transform(vertex, toWorld));
+        }
+        return new(figure, [.. points], [.. hangingLegs]);
+
+        Transform JointOf(Transform bone) => twists?.Bones.Find(twist => twist.Helper == bone)?.Bone ?? bone;
+    }
+
+    /// <summary>Whether the thighs are level and a leg hangs, as on a chair.</summary>
+    static bool IsSitting(IKComponent rig)
+    {
+        const float LeastSlope = 0.6f;   // the sine of the angle below the horizontal
+        return Math.Abs(Slope(BonePath.LeftUpLeg, BonePath.LeftLeg)) < LeastSlope
+            && Math.Abs(Slope(BonePath.RightUpLeg, BonePath.RightLeg)) < LeastSlope
+            && (Slope(BonePath.LeftLeg, BonePath.LeftFoot) > LeastSlope || Slope(BonePath.RightLeg, BonePath.RightFoot) > LeastSlope);
+
+        float Slope(BonePath from, BonePath to)
+        {
+            var bone = rig.GetBindingNode(to)!.Position - rig.GetBindingNode(from)!.Position;
+            return -bone.Y / bone.Length();
+        }
+    }
+
+    public Bounds Bounds { get; }
+    public bool Sits => hangingLegs.Length > 0;
+    public Vector3 Forward => figure.Seen.Forward;
+
+    /// <summary>The height of the ground in the pose.</summary>
+    public float Ground => figure.SeenPosition.Y;
+
+    /// <summary>The point below the hips that has to be on a seat: the buttocks of those who sit, and the ground of all others.</summary>
+    public Vector3 Hips { get; }
+
+    public bool IsInAir => !Sits && Bounds.Min.Y > Ground + Seat.GiveMetres;
+
+    /// <summary>A place on the ground below the hips, which stands for somebody who jumps.</summary>
+    public Underside Shadow
+    {
+        get
+        {
+            var centre = figure.rig.Hips.Position with { Y = Ground };
+            var steps = (int)(ShadowMetres / CellMetres);
+            var square = from x in Enumerable.Range(-steps / 2, steps)
+                         from z in Enumerable.Range(-steps / 2, steps)
+                         select centre + new Vector3(x, 0, z) * CellMetres;
+            return new(figure, [.. square], []);
+        }
+    }
+
+    public (int X, int Z, float Height)[] Cells => field ??= FindCells();
+
+    (int X, int Z, float Height)[] FindCells()
+    {
+        var lowest = new Dictionary<(int X, int Z), float>();
+        foreach (var point in points)
+        {
+            ref var height = ref CollectionsMarshal.GetValueRefOrAddDefault(lowest, (Cell(point.X), Cell(point.Z)), out var exists);
+            height = exists ? Math.Min(height, point.Y) : point.Y;
+        }
+        return [.. lowest.Select(static cell => (cell.Key.X, cell.Key.Z, cell.Value))];
+    }
+
+    float LowestAround(Vector3 centre) =>
+        points.Where(point => Vector2.Distance(new(point.X, point.Z), new(centre.X, centre.Z)) < HipsMetres)
+            .Select(static point => point.Y).DefaultIfEmpty(centre.Y).Min();
+
+    /// <summary>How many of the lowest cells, which carry the body, are on a piece of furniture.</summary>
+    public int CellsOn(Relief furniture) => Cells.Count(cell =>
+        cell.Height < Bounds.Min.Y + Seat.GiveMetres && furniture[cell.X, cell.Z] is var top
+        && top > furniture.Floor + Seat.GiveMetres && Math.Abs(top - cell.Height) < Seat.GiveMetres);
+
+    /// <summary>
+    /// How far the hanging legs have to move forward after a move until they are in front of a seat, in metres. That is less than zero if
+    /// they already are.
+    /// </summary>
+    public float LegsInside(List<Collider> seat, Vector3 move)
+    {
+        var slide = float.NegativeInfinity;
+        foreach (var point in hangingLegs)
+            if (Physics.Ray(new(point + move + ReachMetres * Forward, -Forward), seat, out var front))
+                slide = Math.Max(slide, ReachMetres - front.Distance);
+        return slide;
+    }
+
+    /// <summary>
+    /// How far the body has to rise after a move until no part of it is in the seat, which may be lower between two cushions. What stands
+    /// on the seat, such as a backrest, does not count.
+    /// </summary>
+    /// <param name="tooHigh">How much too high the move may be, in metres.</param>
+    public float Lift(List<Collider> seat, Vector3 move, float tooHigh)
+    {
+        var lift = move.Y - tooHigh;
+        foreach (var point in points)
+            if (Physics.Ray(new(point + move + ReachMetres * Vector3.UnitY, -Vector3.UnitY), seat, out var top, ReachMetres + tooHigh)
+                && top.Distance > ReachMetres - UnevenMetres && top.Normal.Y > LeastFlatness) lift = Math.Max(lift, top.Point.Y - point.Y);
+        return lift;
+    }
+}
