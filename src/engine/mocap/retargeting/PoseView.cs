@@ -14,6 +14,9 @@ sealed class PoseView
     /// <summary>The share of the remaining way that the body and the head cover in each frame.</summary>
     public const float EasePerFrame = 0.2f;
 
+    const int MaxFramesToFinish = 300;
+    const float FrameSeconds = 1 / 60f;
+
     const float MaxHeadTurnDegrees = 80;
     const float UnchangedDegrees = 0.5f;
     const float ClosedMouthRatio = 2.3f;   // nose to lower lip, over nose to upper lip
@@ -49,8 +52,10 @@ sealed class PoseView
     /// <param name="previous">
     /// The last one, if there was any. What it has made of the limbs and the head must not stay when they are not seen now.
     /// </param>
+    /// <param name="followsBody">False leaves the limbs as they are.</param>
     /// <param name="followsFace">False leaves the head and the mouth as they are.</param>
-    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null, bool followsFace = true)
+    public PoseView(
+        ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null, bool followsBody = true, bool followsFace = true)
     {
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
@@ -65,8 +70,8 @@ sealed class PoseView
             var hasArms = previous.HasPosed(HumanBone.LeftShoulder, HumanBone.RightHand, current);
             if (hasLegs && hasArms) start = previous.start;
             moCapSke.Write(previous.start);
-            if (hasLegs) body.ReturnLegs();
-            if (hasArms) body.ReturnArms();
+            if (hasLegs && followsBody) body.ReturnLegs();
+            if (hasArms && followsBody) body.ReturnArms();
             if (followsFace && previous.HasPosed(HumanBone.Neck, HumanBone.Head, current)) startOfHead = previous.startOfHead;
             moCapSke.Write(startOfHead);
             var (neckGoal, headGoal) = (OnChest(HumanBone.Neck), OnChest(HumanBone.Head));
@@ -80,6 +85,7 @@ sealed class PoseView
         _faceProxyWrapper = new(actor.rig.mpr);
         blinker = new(_faceProxyWrapper);
         motion = OperStackCom.Get.BeginMotion(actor, blinker.Finish);
+        actor.isPlaying = false;   // or its animation would overwrite the captured pose
         _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
         startOfFace = (Mouth, actor.rig.mpr.Posed);
         if (followsFace && previous?.actor == actor && previous.HasPosedMouth)
@@ -111,6 +117,12 @@ sealed class PoseView
         else if (wasMoving) HandOverToRig();
         wasMoving = moves;
         _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
+    }
+
+    /// <summary>Lets the figure arrive at once at the pose that it is easing toward.</summary>
+    public void Finish()
+    {
+        for (var frame = 0; frame < MaxFramesToFinish && (wasMoving || frame == 0); frame++) Update(FrameSeconds, blinks: false);
     }
 
     /// <summary>The figure keeps the pose that it has reached.</summary>

@@ -19,6 +19,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     GraphDataHolder? graphDataHolder;
     PoseView? poseView;
     PoseView? previousPoseView;
+    bool posesPhotograph;
     RenderTexture? preview;
     string? status;
 
@@ -54,6 +55,8 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     {
         if (poseView == null) return;
         TemporaryMode.Ending -= Release;
+        // A film is left where it was. Of a photograph, nobody wants half a pose.
+        if (posesPhotograph && targetActor is { isPlaying: false } && targetActor.Alive() && !poseView.IsEdited) poseView.Finish();
         poseView.OnStop();
         previousPoseView = poseView;
         poseView = null;
@@ -111,7 +114,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
                 yield break;
             }
             if (!isPlay) Report(IsPhotograph && poseView == null ? PhotographWaits : Paused);
-            else Report(source.IsPrepared && detector.IsReady ? source.Notice ?? detector.Notice ?? "" : Loading);
+            else Report(source.IsPrepared && detector.PicturesDone > 0 ? source.Notice ?? detector.Notice ?? "" : Loading);
             yield return Wait.Frame;
         }
         Fail(source.Error);
@@ -155,11 +158,13 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
         // A photograph that is still being refined must not undo what the user has made of its pose.
         else if (IsPhotograph && poseView is { IsEdited: true }) Release();
+        else if (poseView != null && targetActor.isPlaying) Release();   // The user has just started its animation.
         else if (graphDataHolder is { HasPacket: true } && (poseView != null || isPlay))
         {
             if (poseView == null)
             {
-                poseView = new(targetActor, graphDataHolder, previousPoseView, followsFace: Admits(MoCapType.Face));
+                poseView = new(targetActor, graphDataHolder, previousPoseView, Admits(MoCapType.Body), Admits(MoCapType.Face));
+                posesPhotograph = IsPhotograph;
                 TemporaryMode.Ending += Release;
             }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);

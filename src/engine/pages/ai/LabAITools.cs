@@ -81,10 +81,14 @@ public static class LabAITools
     /// <summary>Runs beside the frame, because a picture of the size of a page takes seconds.</summary>
     static (Texture? Picture, string? Error) Decode(HttpReply reply, Func<byte[], byte[]?> findFile)
     {
-        if (!reply.Ok) return (null, reply.Error);
+        if (!reply.Ok)
+        {
+            Log.Warn($"The image generator gave no answer: {reply.Error}");
+            return (null, reply.Status == 0 ? "AI服务器没有回应" : $"AI服务器返回错误 {reply.Status}");
+        }
         return findFile(reply.Body) is { } file && Pixels.Decode(file, MaxShownPx) is { } picture
             ? (new(picture, mips: true, name: "AI"), null)
-            : (null, "the answer holds no picture");
+            : (null, "AI服务器的回答中没有图片");
     }
 
     static void Deliver((Texture? Picture, string? Error) answer, Action<string> failed)

@@ -324,6 +324,51 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void A_photograph_leaves_the_body_of_the_one_before_if_that_channel_is_off() => RunWithCapture(() =>
+    {
+        Follow("throwing");
+        Vector3[] limbs = [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)];
+        Click("全身");
+        Play("dancing", actors: model);
+        performer.Perform(model);
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(LargestTurn(limbs, [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)]), 0, 1);
+    });
+
+    [Fact]
+    public void A_photograph_is_copied_to_the_end_though_another_figure_is_selected_meanwhile() => RunWithCapture(() =>
+    {
+        Follow("relaxed");
+        Play("throwing", actors: model);
+        performer.Seen = new();
+        Choose(Photograph());
+        var before = JointRotations(actor);
+        performer.Perform(model);
+        StepUntil(() => before.Any(joint => Maths.Angle(joint.Value, JointRotations(actor)[joint.Key]) > 1));
+        Assert.True(Performer.LimbError(model, actor) > 10);
+        Select(model);
+        Settle();
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+    });
+
+    [Fact]
+    public void Whichever_of_an_animation_and_a_capture_was_started_last_moves_the_figure() => RunWithCapture(() =>
+    {
+        actor.isPlaying = true;
+        Frames(5);
+        Choose(Photograph());
+        Follow("throwing");
+        Assert.False(actor.isPlaying);
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+
+        actor.isPlaying = true;
+        Frames(30);
+        Assert.True(actor.isPlaying);
+        Assert.StartsWith("已暂停", Status);
+    });
+
+    [Fact]
     public void A_photograph_without_a_face_gives_the_same_head_whatever_was_captured_before() => RunWithCapture(() =>
     {
         Play("sleeping", actors: actor);

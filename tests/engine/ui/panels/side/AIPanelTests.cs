@@ -105,17 +105,17 @@ public sealed class AIPanelTests : MenuTest
     });
 
     [Theory]
-    [InlineData(500, "")]
-    [InlineData(200, "<html>")]
-    [InlineData(200, """{"images": []}""")]
-    [InlineData(200, """{"images": ["AAAA"]}""")]
-    public void A_bad_answer_ends_the_wait_with_a_message(int status, string answer) => RunWithPanel(() =>
+    [InlineData(500, "", "AI服务器返回错误 500")]
+    [InlineData(200, "<html>", "AI服务器的回答中没有图片")]
+    [InlineData(200, """{"images": []}""", "AI服务器的回答中没有图片")]
+    [InlineData(200, """{"images": ["AAAA"]}""", "AI服务器的回答中没有图片")]
+    public void A_bad_answer_ends_the_wait_with_a_message(int status, string answer, string reason) => RunWithPanel(() =>
     {
         LoggedErrors.Expect("image generator failed");
         var feedback = "";
         using var listener = EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, text => feedback = text);
         Generate(status, answer);
-        Assert.StartsWith("生成失败", Status);
+        Assert.Equal($"生成失败: {reason}", Status);
         Assert.Equal(Status, feedback);
     });
 }
