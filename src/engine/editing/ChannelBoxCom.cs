@@ -380,6 +380,9 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Clamps the object to its limits. The gizmo calls this after each step of a drag.</summary>
     public void UpdateTransformByLimit(Transform tran, SublineOptMode mode)
     {
+        // A bone gets its joint limits with its first record, and nothing may have looked at it yet.
+        if (GetChanelBoxAxis(tran) == null && tran.Get<FKBone>() is { isLimit: true })
+            UpdateChannelBoxNodes(ObjSelectCom.Get.ItemOf(tran, ObjType.FK));
         if (GetChanelBoxAxis(tran) is not { Count: > 0 } channels) return;
         var current = mode switch
         {

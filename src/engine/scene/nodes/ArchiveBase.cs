@@ -269,6 +269,9 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     /// <summary>For a new scene.</summary>
     internal static void ForgetOrigins() => origins.Clear();
 
+    /// <summary>For a node whose index goes to something at another place.</summary>
+    internal void ForgetOrigin() => origins.Remove(index);
+
     /// <summary>Moves the pivot onto the first child, which keeps its world placement.</summary>
     public virtual void ResetAxis()
     {

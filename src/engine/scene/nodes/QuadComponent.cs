@@ -168,6 +168,7 @@ public sealed class QuadComponent : Component, ISettle
         foreach (var attached in Object.AllBelow<ArchiveBase>(hidden: true))
             if (attached != old && attached.Transform.Parent!.Object.Above<ArchiveBase>() == old) attached.Transform.SetParent(null);
         if (ObjSelectCom.Get.IsSelect(Transform)) InputCom.Get.UnSelectTargetObject();
+        old.ForgetOrigin();   // it was in pixels, or will be
         old.Delete();
         if (create(old.index) is not { } entity) return;
         entity.Object.Name = Object.Name;

@@ -109,7 +109,6 @@ public sealed class BoneTests : RigTest
         var thigh = Bone(rig, BonePath.LeftUpLeg);
         var knee = Bone(rig, BonePath.LeftLeg);
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
-        ChannelBoxCom.Get.UpdateChannelBoxNodes(new(thigh, ObjType.FK));
         Turn(Vector3.UnitZ, -outward);
         var axis = Vector3.Transform(Vector3.UnitX, Maths.AngleAxis(aside, Vector3.UnitY));
         for (var i = 0; i < 60; i++)
