@@ -56,7 +56,7 @@ static class FigureView
         var lines = Numbers("lines", "0")[0];
         Drawing.CharacterLayers = lines > 0 ? 1u : 0;   // They look for limbs only on characters.
         var outlines = new SceneObject("outlines").Add<Volume>(v => v.OwnProfile = VolumeProfile.Read("outlines",
-            $$$"""{"ToonOutline": {"Intensity": {{{(lines > 0 ? 1 : 0)}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]}}""", static _ => null));
+            $$$"""{"ToonOutline": {"Intensity": {{{(lines > 0 ? 1 : 0)}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]}, "DrawnLook": {"Skin": {{{(lines > 0 ? 1 : 0)}}}}}""", static _ => null));
         var target = RenderTexture.Take(SizePx, SizePx, Format.Byte);
         var camera = new SceneObject("camera").Add<Camera>(c =>
         {

@@ -143,6 +143,7 @@ static unsafe class Painter
         program.Use();
         program.Apply(item.Overrides, material, Globals);
         program.SetObject(item.ToWorld, item.Layer, item.Thing);
+        program.SetSkull(item.Renderer);
         SetState(shader, material, item);
     }
 

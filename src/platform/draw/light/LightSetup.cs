@@ -124,12 +124,13 @@ sealed class LightSetup
 
         var look = volumes.Get<CharacterLook>();
         var shadow = volumes.Get<ShadowLook>();
-        if (!look.Active && !shadow.Active) return;
+        var drawn = volumes.Get<DrawnLook>();
+        if (!look.Active && !shadow.Active && !drawn.Active) return;
         keywords |= LightKeywords.Looks;
         static Vector4 Of(Param<Vector4> color, float multiplier, float w = 0) => new(ColorSpace.ToLinear(color.Value) * multiplier, w);
         ReadOnlySpan<Vector4> values =
         [
-            Of(look.BaseTint, look.BaseMultiply.Value),
+            Of(look.BaseTint, look.BaseMultiply.Value, drawn.Skin.Value),
             new(look.IndirectMultiply.Value),
             Of(look.IndirectMin, 1),
             Of(look.MainLightColor, look.MainLightMultiply.Value),

@@ -28,6 +28,7 @@ sealed class ShaderProgram
     readonly int normalsLocation;
     readonly int layerLocation;
     readonly int thingLocation;
+    readonly int skullLocation;
 
     ShaderProgram(uint handle)
     {
@@ -38,6 +39,7 @@ sealed class ShaderProgram
         normalsLocation = gl.GetUniformLocation(handle, "_Normals");
         layerLocation = gl.GetUniformLocation(handle, "_Layer");
         thingLocation = gl.GetUniformLocation(handle, "_Thing");
+        skullLocation = gl.GetUniformLocation(handle, "_Skull");
     }
 
     /// <summary>Compiles and links a shader. On failure it logs the error and returns the magenta fallback.</summary>
@@ -101,7 +103,7 @@ sealed class ShaderProgram
         {
             var name = gl.GetActiveUniform(program, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(program, name);
-            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Thing" or "Result") continue;
+            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Thing" or "_Skull" or "Result") continue;
             var uniform = new Uniform { Id = Properties.Id(name), Location = location, Type = type };
             if (IsTexture(type)) gl.Uniform1(location, uniform.Unit = units++);
             else uniform.Default = QueryDefault(program, location, type);
@@ -166,6 +168,14 @@ sealed class ShaderProgram
                 Upload(gl, uniform.Location, entry.Reference is Matrix4x4 m ? m : Matrix4x4.Identity);
             else if (uniform.Uploaded != entry.Number) Upload(gl, uniform, entry.Number);
         }
+    }
+
+    /// <summary>Tells shaders of drawn skin where the head is.</summary>
+    public void SetSkull(Renderer? renderer)
+    {
+        if (skullLocation < 0) return;
+        var skull = (renderer as SkinnedRenderer)?.Skull ?? default;
+        Gpu.Gl.Uniform4(skullLocation, skull.X, skull.Y, skull.Z, skull.W);
     }
 
     /// <param name="thing">See <see cref="DrawItem.Thing"/>.</param>

@@ -212,5 +212,14 @@ public sealed class Mesh
         Normals = sums;
     }
 
+    /// <summary>The bounds of the vertices that follow only the given bone.</summary>
+    internal Bounds SkinnedBounds(int bone)
+    {
+        var all = Bounds.Empty;
+        for (var i = 0; i < positions.Length; i++)
+            if (Skin!.Bones[i * 4] == bone && Skin.Weights[i * 4] > 0.99f) all = all.With(positions[i]);
+        return all;
+    }
+
     public override string ToString() => $"{Name} ({positions.Length} vertices)";
 }

@@ -20,6 +20,7 @@ public sealed class SkinnedRenderer : Renderer
     long appliedShapesVersion;
     long appliedPoseVersion;
     long movedVersion;   // the last one of these in which a vertex has moved
+    (Mesh? Mesh, Bounds Bounds) skull;   // at rest
     (Skinner? Skinner, long Version) shown;   // with the version of all but the pose
 
     /// <summary>The mesh, which must have a <see cref="Skin"/>.</summary>
@@ -101,6 +102,21 @@ public sealed class SkinnedRenderer : Renderer
     internal int ShownLevel { get; private set; }
 
     internal VertexOcclusion? Occlusion => Posed == null ? null : skinner!.Occlusion;
+
+    /// <summary>A ball around the skull of a character with a face: its centre in world space, and its radius. Otherwise zero.</summary>
+    internal Vector4 Skull
+    {
+        get
+        {
+            if (mesh is not { Skin: { } skin, OutlineShape: not null }) return default;
+            var head = Array.FindIndex(bones, static bone => bone.Object.Name == "Head");
+            if (head < 0 || head >= skin.BindPoses.Length) return default;
+            if (skull.Mesh != mesh) skull = (mesh, mesh.SkinnedBounds(head));
+            var toWorld = skin.BindPoses[head] * bones[head].LocalToWorld;
+            var up = Vector3.TransformNormal(new(0, skull.Bounds.Size.Y / 2, 0), toWorld);
+            return new(Vector3.Transform(skull.Bounds.Center, toWorld), up.Length());
+        }
+    }
 
     internal override Matrix4x4 VertexToWorld(int vertex) => skinner!.VertexToWorld(vertex);
 

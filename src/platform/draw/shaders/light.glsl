@@ -41,6 +41,7 @@ struct Surface {
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
+    float drawn;         // the share of drawn shading; lightSurface sets it
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
@@ -57,6 +58,17 @@ bool isCharacter() { return false; }
 bool isCharacter() { return true; }
 #else
 bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
+#endif
+
+#ifdef LOOKS
+uniform vec4 _Skull;   // see SkinnedRenderer.Skull
+
+// A drawing shades a face like a ball, with one shadow instead of one for every form.
+vec3 drawnNormal(vec3 position, vec3 normal, float drawn) {
+    vec3 fromCenter = position - _Skull.xyz;
+    float onHead = 1 - smoothstep(1.1, 1.4, length(fromCenter) / max(_Skull.w, 1e-3));
+    return normalize(mix(normal, normalize(fromCenter), 0.85 * onHead * drawn));
+}
 #endif
 
 #ifdef VERTEX
@@ -128,6 +140,9 @@ vec3 ambientLight(Surface s) {
     vec3 light = s.ambient;
 #else
     vec3 light = ambientOn(s.normal);
+#endif
+#ifdef LOOKS
+    light = mix(light, ambientOn(-viewDirection(s.position)), s.drawn);
 #endif
     if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
@@ -260,6 +275,10 @@ LightSample mainLight(Surface s) {
 #else
     vec3 coord = toMainMap(s.position, s.normal);
 #endif
+#ifdef LOOKS
+    // Brows and noses are too small to cast shadows in a drawing.
+    coord += mat3(_ToShadowMap[0]) * s.normal * (0.04 * s.drawn);
+#endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
 #ifdef COOKIES
     if (_LightColor[0].w > 0) incoming.light *= cookie(0, s.position, 0);
@@ -325,7 +344,11 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // Scattering carries light past the edge of the shadow. Red travels furthest, so the last of it is a little warmer; a separate
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
-        soft *= soft * (3 - 2 * soft) * mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
+        soft *= soft * (3 - 2 * soft);
+#ifdef LOOKS
+        soft = mix(soft, smoothstep(-0.3, -0.05, facing), s.drawn);
+#endif
+        soft *= mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     return vec3(max(facing, 0) * incoming.lit);
@@ -380,6 +403,11 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
 // Returns the linear colour that the surface reflects toward the camera.
 vec3 lightSurface(Surface s) {
     s.color *= look(BASE, vec4(1)).rgb;
+    s.drawn = s.style == SKIN ? look(BASE, vec4(0)).a : 0;
+#ifdef LOOKS
+    s.openness = mix(s.openness, smoothstep(0, 0.4, s.openness), s.drawn);
+    s.normal = drawnNormal(s.position, s.normal, s.drawn);
+#endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
     vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);

@@ -28,6 +28,7 @@ public sealed class VolumeProfile
         Register<EnvironmentLook>();
         Register<ShadowLook>();
         Register<CharacterLook>();
+        Register<DrawnLook>();
     }
 
     readonly List<VolumeEffect> effects = [];

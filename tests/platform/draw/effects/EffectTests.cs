@@ -444,6 +444,7 @@ public class EffectTests
         s => s.Enable<EnvironmentLook>(),
         s => s.Enable<ShadowLook>(),
         s => s.Enable<CharacterLook>(),
+        s => s.Enable<DrawnLook>(),
     ];
 
     [Fact]
@@ -544,6 +545,24 @@ public class EffectTests
             strip[i % (n * n), i / (n * n)] = new(Vector3.One - new Vector3(i % n, i / (n * n), i / n % n) / (n - 1), 1);
         return new(strip);
     }
+
+    [Fact]
+    public void Drawn_skin_has_one_shadow_and_is_flat_otherwise() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        var ball = Scene.Add(Shapes.Sphere(40, 20), new(0, 0.7f, -1), CharacterLayer, Vector4.One).Object.Get<MeshRenderer>()!;
+        ball.Materials = [new("Tovix/Skin")];
+        ball.Materials[0].Set("_BaseColor", new Vector4(0.6f, 0.6f, 0.6f, 1));
+        int Gradient()
+        {
+            var picture = scene.Draw();
+            float At(int x) => Light(picture[x, Stage.Height / 2].AsVector3());
+            return Enumerable.Range(Stage.Width / 2 - 40, 100).Count(x => MathF.Abs(At(x + 2) - At(x)) > 0.008f);
+        }
+        var modelled = Gradient();
+        Set(scene.Enable<DrawnLook>().Skin, 1);
+        Assert.InRange(Gradient(), 3, modelled / 2);
+    });
 
     [Fact]
     public void Each_effect_has_its_visible_result() => Stage.Run(() =>

@@ -78,6 +78,26 @@ public class SkinTests
     });
 
     [Fact]
+    public void The_skull_follows_the_head_of_a_mesh_with_a_face() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var mesh = figure.Mesh!;
+        mesh.Skin = mesh.Skin! with
+        {
+            Bones = [.. mesh.Skin!.Bones.Select(static _ => (ushort)2)],
+            Weights = [.. mesh.Skin.Weights.Select(static (_, i) => i % 4 == 0 ? 1f : 0)],
+        };
+        figure.Bones[2].Object.Name = "Head";
+        Assert.Equal(default, figure.Skull);
+        mesh.OutlineShape = new("face", [], []);
+        var radius = mesh.Bounds.Size.Y / 2;
+        Assert.Equal(new(mesh.Bounds.Center, radius), figure.Skull);
+        figure.Bones[0].LocalScale = new(2);
+        figure.Bones[0].LocalPosition += Vector3.UnitX;
+        Assert.Equal((1, 2 * radius), (figure.Skull.X, figure.Skull.W));
+    });
+
+    [Fact]
     public void Objects_that_cannot_be_drawn_do_not_stop_the_camera() => Stage.Run(() =>
     {
         var figure = Figure();
