@@ -55,8 +55,13 @@ static class FigureView
         var distance = height / 2 / MathF.Tan(FieldOfView / 2 * Maths.Radians);
         var lines = Numbers("lines", "0")[0];
         Drawing.CharacterLayers = lines > 0 ? 1u : 0;   // They look for limbs only on characters.
-        var outlines = new SceneObject("outlines").Add<Volume>(v => v.OwnProfile = VolumeProfile.Read("outlines",
-            $$$"""{"ToonOutline": {"Intensity": {{{(lines > 0 ? 1 : 0)}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]}, "DrawnLook": {"Skin": {{{(lines > 0 ? 1 : 0)}}}}}""", static _ => null));
+        var isDrawn = lines > 0 ? 1 : 0;
+        var drawing = new SceneObject("drawing").Add<Volume>(v => v.OwnProfile = VolumeProfile.Read("drawing", $$$"""
+            {
+                "ToonOutline": {"Intensity": {{{isDrawn}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]},
+                "DrawnLook": {"Skin": {{{isDrawn}}}}
+            }
+            """, static _ => null));
         var target = RenderTexture.Take(SizePx, SizePx, Format.Byte);
         var camera = new SceneObject("camera").Add<Camera>(c =>
         {
@@ -78,7 +83,7 @@ static class FigureView
         var picture = target.Read();
         camera.Object.DestroyNow();
         sun.Object.DestroyNow();
-        outlines.Object.DestroyNow();
+        drawing.Object.DestroyNow();
         target.Release();
         return picture;
     }
