@@ -57,10 +57,7 @@ static class FigureView
         Drawing.CharacterLayers = lines > 0 ? 1u : 0;   // They look for limbs only on characters.
         var isDrawn = lines > 0 ? 1 : 0;
         var drawing = new SceneObject("drawing").Add<Volume>(v => v.OwnProfile = VolumeProfile.Read("drawing", $$$"""
-            {
-                "ToonOutline": {"Intensity": {{{isDrawn}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]},
-                "DrawnLook": {"Skin": {{{isDrawn}}}}
-            }
+            {"ToonOutline": {"Intensity": {{{isDrawn}}}, "FlatSkin": {{{isDrawn}}}, "Width": {{{lines}}}, "Tint": [0, 0, 0]}}
             """, static _ => null));
         var target = RenderTexture.Take(SizePx, SizePx, Format.Byte);
         var camera = new SceneObject("camera").Add<Camera>(c =>

@@ -121,7 +121,8 @@ public static class CameraPostTools
             ("widthMultiplierForEnvironment", e => e.EnvironmentWidth),
             ("outlineTintColor", e => e.Tint),
             ("outlineTintColorForChar", e => e.CharacterTint),
-            ("outlineTintColorForEnvi", e => e.EnvironmentTint)]),
+            ("outlineTintColorForEnvi", e => e.EnvironmentTint),
+            ("flatSkin", e => e.FlatSkin)]),
         [MsgType.CameraNtanimePostProcessVolume] = EffectMapping.Of<AnimeLight, CameraNTAnimePostProcessVolume>([
             ("intensity", e => e.Intensity),
             ("topLightEffectDrawHeight", e => e.TopHeight),

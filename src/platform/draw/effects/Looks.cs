@@ -16,12 +16,6 @@ public sealed class ShadowLook : VolumeEffect
     public readonly Param<Vector4> Tint = new(Vector4.One);
 }
 
-/// <summary>Shades the skin of characters as in a drawing: with one soft shadow instead of every form of a face.</summary>
-public sealed class DrawnLook : VolumeEffect
-{
-    public readonly Param<float> Skin = new(0, 0, 1);
-}
-
 /// <summary>Adjusts the shading of characters, which are the renderers on <see cref="Drawing.CharacterLayers"/>.</summary>
 public sealed class CharacterLook : VolumeEffect
 {

@@ -14,6 +14,9 @@ public sealed class ToonOutline : VolumeEffect
     public readonly Param<Vector4> Tint = new(Vector4.One);
     public readonly Param<Vector4> CharacterTint = new(Vector4.One);
     public readonly Param<Vector4> EnvironmentTint = new(new(0.12f, 0.12f, 0.12f, 1));
+
+    /// <summary>How far skin is shaded as in a drawing, too: with one soft shadow instead of one for every form of a face.</summary>
+    public readonly Param<float> FlatSkin = new(0, 0, 1);
 }
 
 /// <summary>Brightens the top of the image and darkens its bottom with gradients.</summary>

@@ -124,13 +124,13 @@ sealed class LightSetup
 
         var look = volumes.Get<CharacterLook>();
         var shadow = volumes.Get<ShadowLook>();
-        var drawn = volumes.Get<DrawnLook>();
-        if (!look.Active && !shadow.Active && !drawn.Active) return;
+        var flatSkin = volumes.Get<ToonOutline>().FlatSkin.Value;
+        if (!look.Active && !shadow.Active && flatSkin == 0) return;
         keywords |= LightKeywords.Looks;
         static Vector4 Of(Param<Vector4> color, float multiplier, float w = 0) => new(ColorSpace.ToLinear(color.Value) * multiplier, w);
         ReadOnlySpan<Vector4> values =
         [
-            Of(look.BaseTint, look.BaseMultiply.Value, drawn.Skin.Value),
+            Of(look.BaseTint, look.BaseMultiply.Value, flatSkin),
             new(look.IndirectMultiply.Value),
             Of(look.IndirectMin, 1),
             Of(look.MainLightColor, look.MainLightMultiply.Value),

@@ -87,7 +87,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
             newest = Math.Max(newest, volumes.Get<EnvironmentLook>().Version);
             newest = Math.Max(newest, volumes.Get<CharacterLook>().Version);
             newest = Math.Max(newest, volumes.Get<ShadowLook>().Version);
-            newest = Math.Max(newest, volumes.Get<DrawnLook>().Version);
+            newest = Math.Max(newest, volumes.Get<ToonOutline>().Version);
         }
         // A sum is independent of order, which changes when callbacks hide objects temporarily.
         identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsMarks, IsCutout);

@@ -28,7 +28,6 @@ public sealed class VolumeProfile
         Register<EnvironmentLook>();
         Register<ShadowLook>();
         Register<CharacterLook>();
-        Register<DrawnLook>();
     }
 
     readonly List<VolumeEffect> effects = [];

@@ -444,7 +444,6 @@ public class EffectTests
         s => s.Enable<EnvironmentLook>(),
         s => s.Enable<ShadowLook>(),
         s => s.Enable<CharacterLook>(),
-        s => s.Enable<DrawnLook>(),
     ];
 
     [Fact]
@@ -560,7 +559,7 @@ public class EffectTests
             return Enumerable.Range(Stage.Width / 2 - 40, 100).Count(x => MathF.Abs(At(x + 2) - At(x)) > 0.008f);
         }
         var modelled = Gradient();
-        Set(scene.Enable<DrawnLook>().Skin, 1);
+        Set(scene.Enable<ToonOutline>().FlatSkin, 1);
         Assert.InRange(Gradient(), 3, modelled / 2);
     });
 
