@@ -39,6 +39,9 @@ public sealed partial class AssetsCom
         if (LoadDiyArchiveNode(record) is not { Transform: not RectNode } node) return;
         if (node is ArchiveScene)
         {
+            // A stored scene is a set that contains its background.
+            var profile = node.Object.AllBelow<ArchiveScene>(hidden: true).Select(ProfileOf).LastOrDefault(static profile => profile != null);
+            if (profile != null) StoreSkyInCameras(profile);
             var sun = SunOf(node.Object);
             mainLight?.Enabled = AdoptSun(mainLight, node.Object);
             if (mainLight != null) sun?.Get<ArchiveLight>()?.Delete();
@@ -51,6 +54,8 @@ public sealed partial class AssetsCom
         else PlaceNewProp(node.Get<GoEntity>()!);
         ConstraintCom.Get.Evaluate();   // what a figure holds comes along
     }
+
+    TovixSceneProfile? ProfileOf(ArchiveScene background) => GetAsset(background.id)?.bundle.Load<TovixSceneProfile>(SceneProfile);
 
     static bool IsPlaceTaken(ArchiveBase node) => Ring.Get.GetGoEntities<ArchiveBase>().Any(other =>
         other.Get<ArchiveBase>() is { } standing && standing != node && standing.nodeType == node.nodeType

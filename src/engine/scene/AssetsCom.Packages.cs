@@ -10,6 +10,8 @@ namespace Tovix3;
 // Creating nodes from packages. The node component is on an empty parent object, and the model is its child.
 public sealed partial class AssetsCom
 {
+    const string SceneProfile = "SceneProfile";
+
     void AddProp(AddProp request)
     {
         if (AddPropCheckLoad(request.Id, request.Path) is not { } entity) return;
@@ -98,7 +100,7 @@ public sealed partial class AssetsCom
     public GoEntity? AddScene(string id, int index)
     {
         if (GetAsset(id) is not { } asset || CreateModelNode<ArchiveScene>(asset) is not { } node) return null;
-        if (asset.bundle.Load<TovixSceneProfile>("SceneProfile") is { } profile)
+        if (asset.bundle.Load<TovixSceneProfile>(SceneProfile) is { } profile)
         {
             ApplySky(profile, asset);
             AdoptCamera(node.Object);

@@ -73,7 +73,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
     static bool IsValid(TovixMaterialProfile profile, MaterialKeyValue setting) => setting.Key switch
     {
         MaterialKeys.AvailableTexture => false,
-        MaterialKeys.Texture => setting.StrValue == MaterialKeys.NoTexture || profile.texs.Contains(setting.StrValue),
+        MaterialKeys.Texture => setting.StrValue is "" or MaterialKeys.NoTexture || profile.texs.Contains(setting.StrValue),
         MaterialKeys.Color => setting.ColorValue != null,
         _ => float.IsFinite(setting.FloatValue),
     };
@@ -146,7 +146,8 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         switch (setting.Key)
         {
             case MaterialKeys.Texture when Property(EditAbleParmeter.MainTexture) is { } name:
-                if (setting.StrValue == MaterialKeys.NoTexture) overrides.Set(name, Blank);
+                if (setting.StrValue == "") overrides.Remove(name);
+                else if (setting.StrValue == MaterialKeys.NoTexture) overrides.Set(name, Blank);
                 else if (profile.texs.Contains(setting.StrValue)) overrides.Set(name, package.Load<Texture>(setting.StrValue));
                 break;
             case MaterialKeys.Color when setting.ColorValue != null && Property(EditAbleParmeter.Color) is { } name:

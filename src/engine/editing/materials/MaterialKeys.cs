@@ -5,6 +5,7 @@ public static class MaterialKeys
 {
     /// <summary>Only in operations: puts on the whole profile.</summary>
     public const string Profile = "材质";
+    /// <summary>Empty for the part's own texture.</summary>
     public const string Texture = "贴图";
     /// <summary>Occurs once for each texture that the part can take.</summary>
     public const string AvailableTexture = "可用贴图";

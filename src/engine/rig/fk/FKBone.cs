@@ -65,7 +65,7 @@ public sealed class FKBone : Component
         originAngle = Transform.LocalEuler;
         originScale = Transform.LocalScale;
         childJoints = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
-        Object.Layer = SceneLayers.Actor;
+        Object.Layer = SceneLayers.Fk;
     }
 
     public void ResetPos() => Transform.LocalPosition = originPos;

@@ -91,6 +91,7 @@ public sealed partial class OptModelIkCom
 
     BonePoint? BoneAt(Vector2 pixel)
     {
+        if (!ModelSublineCom.IsLayerVisible(LayerCom.Get.mainCamera, SceneLayers.Fk)) return null;
         if (curShowBoneType == ShowBoneType.IK && ikCom!.isShowSkin || ikCom!.fk.GetNearestBone(pixel) is not { } bone) return null;
         foreach (var point in fkPoints)
             if (point.tran == bone && point.optType == OptType.FK) return point;

@@ -21,7 +21,11 @@ sealed class LocatorRows : Menu
         Bottom.Open(4, true, List);
     }
 
-    static void Add() => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add });
+    void Add()
+    {
+        Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add });
+        AfterCommands("UpdateLocatorListShow", Open);   // the selected locator has brought its own rows
+    }
 
     static ButtonParams[]? List() => LocatorCom.Get.GetNodes() is not [_, ..] nodes ? null :
         [.. nodes.Select(static (node, i) => SmallPush($"定位器{i}").Posts(selectKey, node.Object))];

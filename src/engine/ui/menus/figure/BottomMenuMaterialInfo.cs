@@ -10,6 +10,7 @@ public sealed class BottomMenuMaterialInfo : Menu
     const string PartPrefix = "局部/";
     const string AttributePrefix = "属性_";
     const string TexturePrefix = "tex_";
+    const string OwnTexture = "原贴图";
 
     public static readonly ClickKey<string> evtKey = new("BOTTOMMENU_MATERIAL_EVENT");
     static readonly ClickKey<string> subEvtKey = new("BOTTOMMENU_MATERIAL_SUB_EVENT");
@@ -44,6 +45,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         On(thirdEvtKey, "操作UV", isOn => Bottom.Open(7, isOn, UvRow));
         On(thirdEvtKey, "调整色彩", PickColor);
         On(thirdEvtKey, "贴图选择", isOn => Bottom.Open(7, isOn, TextureRow));
+        OnTap(thirdEvtKey, OwnTexture, () => SendSetting(new() { Key = MaterialKeys.Texture }, curPart));
         OnEntry(thirdEvtKey, TexturePrefix, OnTextureClick);
         OnEntry(thirdEvtKey, AttributePrefix, (isOn, key) => Bottom.Open(6, isOn, () => [Input(key, max: 1)]));
         On(valueKey, (value, key) => SendSetting(new() { Key = key, FloatValue = value }, curPart));
@@ -142,7 +144,7 @@ public sealed class BottomMenuMaterialInfo : Menu
     BaseButtonCombine[] AttributeRow()
     {
         var surface = Titled("单选", Row(thirdEvtKey,
-            Choice("贴图").Disabled(!ContainsKey(MaterialKeys.AvailableTexture)),
+            Choice("贴图").Disabled(!ContainsKey(MaterialKeys.Texture)),
             Choice("填充色").Disabled(!ContainsKey(MaterialKeys.Color))));
         var attributes = Attributes.Where(ContainsKey).Select(static key => Choice(key).Posts(thirdEvtKey, AttributePrefix + key));
         return attributes.Any() ? [surface, Titled("单选", [.. attributes])] : [surface];
@@ -154,7 +156,11 @@ public sealed class BottomMenuMaterialInfo : Menu
     {
         var current = FindMaterialKeys(MaterialKeys.Texture).FirstOrDefault()?.StrValue;
         var textures = FindMaterialKeys(MaterialKeys.AvailableTexture);
-        return [.. textures.Select((texture, i) => Choice($"{i}", texture.StrValue == current).Posts(thirdEvtKey, TexturePrefix + i))];
+        return
+        [
+            Choice(OwnTexture, current == "").Posts(thirdEvtKey),
+            .. textures.Select((texture, i) => Choice($"{i}", texture.StrValue == current).Posts(thirdEvtKey, TexturePrefix + i)),
+        ];
     }
 
     BaseButtonCombine[] UvRow() => [UvSetting(MaterialKeys.UvOffset, max: 1), UvSetting(MaterialKeys.UvScale, max: 100)];

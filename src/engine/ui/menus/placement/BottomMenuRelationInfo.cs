@@ -58,6 +58,7 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         SelectOnly(node);
         // The new selection gets its own rows at once, so that the user can go on to the next level.
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, (ObjType)node.nodeType);
+        Bottom.Remove(1);   // if the same node is selected, its rows are still open, and closing them would switch these buttons off
         Bottom.SetToggle(0, "关系", true);
         EventManager.Post(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, true, "关系");
         Bottom.SetToggle(1, "层级", true);
