@@ -93,12 +93,18 @@ public sealed class LabScene : Component
         }, chosen: 0);
     }
 
-    /// <summary>Has a manager open its view, and adds a button that opens it again. The view is destroyed with the entry.</summary>
-    public void ShowByEvent<T>(EventKey<bool> showKey, string caption) where T : BaseView
+    /// <summary>
+    /// Has a manager open its view, and adds a button that opens it again, at the upper left or in the panel. The view is destroyed with the
+    /// entry.
+    /// </summary>
+    public void ShowByEvent<T>(EventKey<bool> showKey, string caption, bool isInPanel = false) where T : BaseView
     {
-        var button = Root.Button(caption, cells: 2);
-        button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitY;
-        button.Node.Anchored = LegacyWindow.BesideToolbar + new Vector2(0, Grid.Step);
+        var button = (isInPanel ? Panel : Root).Button(caption, cells: 2);
+        if (!isInPanel)
+        {
+            button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitY;
+            button.Node.Anchored = LegacyWindow.BesideToolbar + new Vector2(0, Grid.Step);
+        }
         button.Clicked += Open;
         Open();
 

@@ -74,6 +74,7 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
         IsDrawing = false;
         EditEnable = false;
         if (CurveCount == 0) Delete();
+        else if (ObjSelectCom.Get.ActiveNode == this) Select();   // instead of a point, which is hidden now
     }
 
     public void Select() => InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);

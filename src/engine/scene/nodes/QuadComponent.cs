@@ -167,13 +167,15 @@ public sealed class QuadComponent : Component, ISettle
         var old = Node;
         foreach (var attached in Object.AllBelow<ArchiveBase>(hidden: true))
             if (attached != old && attached.Transform.Parent!.Object.Above<ArchiveBase>() == old) attached.Transform.SetParent(null);
-        if (ObjSelectCom.Get.IsSelect(Transform)) InputCom.Get.UnSelectTargetObject();
+        var isSelected = ObjSelectCom.Get.IsSelect(Transform);
+        if (isSelected) InputCom.Get.UnSelectTargetObject();
         old.ForgetOrigin();   // it was in pixels, or will be
         old.Delete();
         if (create(old.index) is not { } entity) return;
         entity.Object.Name = Object.Name;
         entity.Get<ArchiveQuad>()!.SetUUID(old.GetUUID());
         entity.Get<QuadComponent>()!.SetQuadTex(old.GetTexPath());
+        if (isSelected) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
     }
 
     void MoveToLayer(bool isTop)

@@ -93,10 +93,10 @@ public sealed class ModelManager : ViewManager
     static void OnAddModel(ResObject entry) =>
         Send(Method.AddProp, new AddProp { Id = entry.file_name, Path = entry.CachePath });
 
-    /// <summary>Resets the picked bone, its parent and all bones below it.</summary>
+    /// <summary>Resets the selected bone, its parent and all bones below it.</summary>
     static void ResetBone()
     {
-        if (OptModelIkCom.Get.lastSelectBone?.control is not { } picked || picked.Get<FKBone>() == null) return;
+        if (ObjSelectCom.Get.GetLastTranInfo()?.transform is not { } picked || picked.Get<FKBone>() == null) return;
         picked.Parent?.Get<FKBone>()?.ResetInitPose();
         foreach (var bone in picked.Object.AllBelow<FKBone>()) bone.ResetInitPose();
     }

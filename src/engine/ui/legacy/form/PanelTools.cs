@@ -2,6 +2,7 @@ using System.Numerics;
 using ColorUiTools;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -27,7 +28,12 @@ static class PanelTools
         foreach (var tool in tools) tool(row);
     }
 
-    public static PanelTool Button(string caption, Action click) => row => row.Button(caption).Clicked += click;
+    /// <summary>A button whose action may change the scene without a command.</summary>
+    public static PanelTool Button(string caption, Action click) => row => row.Button(caption).Clicked += () =>
+    {
+        click();
+        EngineChangeCom.Get.Report();
+    };
 
     /// <summary>A button that only shows its caption as a tip.</summary>
     public static PanelTool TipButton(string caption) => Button(caption, () => EventManager.Tips(caption));

@@ -11,6 +11,7 @@ public sealed class TovixNote3DView : ObjectView
     Toggle editTog = null!;
     TextInput editOrderInput = null!;
     TextInput editDesInput = null!;
+    ArchiveNote3D? shown;   // whose texts the fields show
 
     static TovixNote3DView() => LegacyWindow.RegisterLow<TovixNote3DView>();
 
@@ -20,6 +21,15 @@ public sealed class TovixNote3DView : ObjectView
             row => editTog = row.Toggle("编辑"), Button("确认", OnEditSureBtnClick));
         editOrderInput = AddField("标题");
         editDesInput = AddField("描述");
+    }
+
+    protected override void UpdateView()
+    {
+        var selected = ArchiveCom.SelectedNode as ArchiveNote3D;
+        if (selected == shown) return;
+        shown = selected;
+        editOrderInput.Text = shown?.noteTitle ?? "";
+        editDesInput.Text = shown?.noteText ?? "";
     }
 
     TextInput AddField(string caption)
@@ -38,9 +48,13 @@ public sealed class TovixNote3DView : ObjectView
     void OnEditSureBtnClick()
     {
         if (ArchiveCom.SelectedNode is not ArchiveNote3D note) return;
-        var edit = new OperNote3D { OperType = OperType.Edit, NoteIndex = note.index, Title = editOrderInput.Text };
-        if (editDesInput.Text != "") edit.Des = editDesInput.Text;   // the field does not show the present text
-        Menu.Send(Method.OperNote3D, edit);
+        Menu.Send(Method.OperNote3D, new OperNote3D
+        {
+            OperType = OperType.Edit,
+            NoteIndex = note.index,
+            Title = editOrderInput.Text,
+            Des = editDesInput.Text,
+        });
         editTog.IsOn = false;
     }
 }

@@ -56,6 +56,9 @@ public sealed class TovixSceneManager : BaseManager
 
     IEnumerator<Wait> Load(int index)
     {
+        // Otherwise the objects of a scene that is still on its way would appear in this one.
+        yield return Wait.Frame;
+        yield return Wait.Until(static () => !ArchiveCom.Get.isLoading);
         ArchiveCom.Get.CreateEmptyScene($"builtin{index}");
         yield return Wait.Until(static () => !ArchiveCom.Get.isLoading);
         BuiltInScenes.Furnish(index);

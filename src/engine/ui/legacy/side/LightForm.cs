@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using static RuruzAdi.PanelTools;
 
 namespace RuruzAdi;
@@ -125,7 +126,7 @@ public abstract class LightForm : BaseView
     {
         if (curNode?.thisLight is not { } light) return;
         var value = float.Lerp(setting.Min, setting.Max(light.Kind), position / setting.Travel);
-        setting.Write(light, value);
+        Edit(shown => setting.Write(shown, value));
         if (setting.IsAngle) row.ShowNumber(value);
     }
 
@@ -150,19 +151,19 @@ public abstract class LightForm : BaseView
     public void OnActiveTogChange(bool isOn)
     {
         Log.Info($"灯光开关{isOn}");
-        curNode?.thisLight.Enabled = isOn;
+        Edit(light => light.Enabled = isOn);
     }
 
     public void OnColorBtnClick()
     {
         Log.Info("颜色设置");
-        PickColor(colorImg, color => curNode?.thisLight.Color = color);
+        PickColor(colorImg, color => Edit(light => light.Color = color));
     }
 
     public void OnGetTexture(Texture texture)
     {
         OfferCookie(texture);
-        if (cookieTog.IsOn) curNode?.thisLight.Cookie = texture;
+        if (cookieTog.IsOn) Edit(light => light.Cookie = texture);
     }
 
     void OfferCookie(Texture texture)
@@ -171,11 +172,18 @@ public abstract class LightForm : BaseView
         cookieRaw.Color = Look.White;
     }
 
-    void OnCookieTogChange(bool isOn) => curNode?.thisLight.Cookie = isOn ? cookieRaw.Texture : null;
+    void OnCookieTogChange(bool isOn) => Edit(light => light.Cookie = isOn ? cookieRaw.Texture : null);
 
     void OnShadownTogChange()
     {
         var chosen = Array.FindIndex(shadowTogs, static toggle => toggle.IsOn);
-        if (chosen >= 0) curNode?.thisLight.Shadows = (LightShadows)chosen;
+        if (chosen >= 0) Edit(light => light.Shadows = (LightShadows)chosen);
+    }
+
+    void Edit(Action<Light> change)
+    {
+        if (curNode is not { } node) return;
+        change(node.thisLight);
+        EngineChangeCom.Get.Report();
     }
 }
