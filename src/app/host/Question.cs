@@ -5,7 +5,9 @@ using Tovix3.Native;
 
 namespace Tovix.App;
 
-/// <summary>A modal question. It always has a cancel button, which Escape presses too. All other keys do nothing meanwhile.</summary>
+/// <summary>
+/// A modal question. Enter presses its first button, and Escape the cancel button, which it always has. All other keys do nothing meanwhile.
+/// </summary>
 sealed class Question : Control, IKeyDown
 {
     const int WidthCells = 6;
@@ -14,6 +16,7 @@ sealed class Question : Control, IKeyDown
 
     readonly TaskCompletionSource<string?> answer = new();
     bool isList;
+    string? firstChoice;
 
     /// <summary>Takes away a question that nobody has answered. The action that has asked it ends there.</summary>
     /// <param name="keepsList">Leave one that offers scenes to open. It does not depend on the present one.</param>
@@ -34,6 +37,7 @@ sealed class Question : Control, IKeyDown
         var (question, plate) = Create(text);
         var row = plate.Row();
         var cells = WidthCells / (choices.Length + 1);
+        question.firstChoice = choices[0];
         foreach (var choice in choices) question.AddButton(row, choice, cells);
         question.AddButton(row, null, cells);
         return question.answer.Task;
@@ -82,6 +86,7 @@ sealed class Question : Control, IKeyDown
     bool IKeyDown.KeyDown(Key key)
     {
         if (key == Key.Escape) Close(null);
+        if (key is Key.Enter or Key.KeypadEnter && firstChoice != null) Close(firstChoice);
         return true;
     }
 

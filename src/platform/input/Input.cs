@@ -48,6 +48,20 @@ public static class Input
         return false;
     }
 
+    /// <summary>
+    /// Whether the modifier key was down when the other key went down in this frame. After a slow frame, both may be up again.
+    /// </summary>
+    public static bool HeldAtPress(Key modifier, Key key)
+    {
+        var isPressed = false;
+        foreach (ref readonly var e in Events)
+        {
+            isPressed |= e.Kind == InputKind.KeyDown && e.Key == key;
+            if (isPressed && e.Kind == InputKind.KeyUp && e.Key == modifier) return true;
+        }
+        return Held(modifier);
+    }
+
     /// <summary>Whether the mouse button (0 left, 1 right, 2 middle) is down.</summary>
     public static bool ButtonHeld(int button) => (buttonsDown & 1u << button) != 0;
     /// <summary>Whether the mouse button went down in this frame.</summary>

@@ -175,7 +175,9 @@ public sealed class QuadComponent : Component, ISettle
         entity.Object.Name = Object.Name;
         entity.Get<ArchiveQuad>()!.SetUUID(old.GetUUID());
         entity.Get<QuadComponent>()!.SetQuadTex(old.GetTexPath());
-        if (isSelected) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (!isSelected) return;
+        InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        entity.Get<PlayHighlightAnim>()?.Destroy();   // it is the same image to the user
     }
 
     void MoveToLayer(bool isTop)

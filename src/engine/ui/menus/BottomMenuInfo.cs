@@ -75,6 +75,7 @@ public sealed partial class BottomMenuInfo : Menu
         Push("新建").Posts(BMCameraInfo.evtKey),
         .. CameraCom.Get.GetCameraIds3()
             .Where(static camera => camera.CameraIndex != 0)
+            .OrderBy(static camera => camera.CameraIndex)   // a deletion changes the order of the others
             .Select(static camera => ListItem(camera.Name, camera.Is3DFocus).Posts(BMCameraInfo.cameraKey, camera.CameraIndex)),
     ];
 
@@ -94,7 +95,7 @@ public sealed partial class BottomMenuInfo : Menu
 
     static ButtonParams[] LightRow()
     {
-        var lights = LightCom.Get.GetLightNodes();
+        var lights = LightCom.Get.GetLightNodes().OrderBy(static light => light.LightIndex).ToArray();
         return
         [
             Choice("新建").Styled(ButtonDefines.buttonViewSelectB).Posts(BMLightInfo.evtKey),

@@ -1,4 +1,5 @@
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
@@ -35,6 +36,8 @@ public sealed partial class CameraCom
         }
         Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
         if (isForHost) ObjSelectCom.Get.SelectAlone(entity);
+        else if (ObjSelectCom.Get.selectMode is SetSelectionMode.Types.SelectionMode.Lasso or SetSelectionMode.Types.SelectionMode.All)
+            EventManager.Tips("套索和全部模式只在视图中选择，请切换到单选或多选");
         else InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
     }
 

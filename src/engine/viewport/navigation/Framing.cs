@@ -13,6 +13,7 @@ static class Framing
 {
     const float MinHeightMetres = 0.3f;
     const float NearestMetres = 0.05f;
+    const float FramedMetres = 0.01f;   // from the position that frames an object
     const float SteepestDegrees = 25;
     const float SteepestSlope = -0.8f;   // of a view that has to stay above the ground
     const float FramedShare = 0.7f;   // of the free area; the corners of an object's box stick out of the object
@@ -70,9 +71,13 @@ static class Framing
         InputCom.Get.MoveView(ViewpointFor(box, View, Scaled(FreeArea(), FramedShare)), done, isRecorded: true);
 
     /// <summary>The viewpoint of a camera that turns from the given one to the box and shows it in the area.</summary>
-    public static Viewpoint ViewpointFor(Bounds box, Viewpoint from, Rect area) =>
-        Above(InputCom.IsBelowFloor(from.Position) ? float.NegativeInfinity : InputCom.FloorClearance + Math.Min(box.Min.Y, 0),
-            box, TurnedTo(box, from), area);
+    public static Viewpoint ViewpointFor(Bounds box, Viewpoint from, Rect area)
+    {
+        // The middle of the area need not be that of the picture, so the view would turn again each time.
+        var isFramed = Vector3.Distance(PositionFor(box, from.Rotation, area), from.Position) < FramedMetres;
+        return Above(InputCom.IsBelowFloor(from.Position) ? float.NegativeInfinity : InputCom.FloorClearance + Math.Min(box.Min.Y, 0),
+            box, isFramed ? from.Rotation : TurnedTo(box, from), area);
+    }
 
     /// <summary>
     /// The viewpoint from which the box fills the area. Lifting the box above the bottom rows, or looking up at it, may take the camera

@@ -89,7 +89,7 @@ public sealed class Hotkeys(string name, HotkeysStaticData? staticData = null)
     {
         if (!IsEnabled || IsEmpty()) return false;
         if (!HasNoKeys() && !(pressedNow ? ZarnInput.WasKeyPressedThisFrame(Key) : ZarnInput.IsKeyPressed(Key))) return false;
-        if (UseStrictModifierCheck && HasNoModifiers() && IsAnyModifierKeyPressed()) return false;
+        if (UseStrictModifierCheck && HasNoModifiers() && IsAnyModifierHeld()) return false;
         if (UseStrictMouseCheck && HasNoMouseButtons() && IsAnyMouseButtonPressed()) return false;
         if (LacksKey(LCtrl, Key.LeftCtrl) || LacksKey(LCmd, Key.LeftMeta) || LacksKey(LAlt, Key.LeftAlt) || LacksKey(LShift, Key.LeftShift))
             return false;
@@ -101,7 +101,12 @@ public sealed class Hotkeys(string name, HotkeysStaticData? staticData = null)
             if (IsOverlappedBy(other) && other.Matches(checkForOverlaps: false, pressedNow)) return false;
         return true;
 
-        static bool LacksKey(bool required, Key key) => required && !ZarnInput.IsKeyPressed(key);
+        bool LacksKey(bool required, Key key) => required && !IsHeld(key);
+
+        bool IsAnyModifierHeld() => IsHeld(Key.LeftCtrl) || IsHeld(Key.LeftMeta) || IsHeld(Key.LeftAlt) || IsHeld(Key.LeftShift);
+
+        bool IsHeld(Key modifier) =>
+            pressedNow && !HasNoKeys() ? ZarnInput.WasKeyHeldAtPress(modifier, Key) : ZarnInput.IsKeyPressed(modifier);
 
         bool LacksButton(bool required, MouseButton button) =>
             required && !(pressedNow ? ZarnInput.WasMouseButtonPressedThisFrame((int)button) : ZarnInput.IsMouseButtonPressed((int)button));

@@ -28,6 +28,7 @@ public static class ZarnInput
 
     public static bool IsKeyPressed(Key key) => Input.Held(key);
     public static bool WasKeyPressedThisFrame(Key key) => Input.Pressed(key);
+    public static bool WasKeyHeldAtPress(Key modifier, Key key) => Input.HeldAtPress(modifier, key);
 
     public static bool IsMouseButtonPressed(int button) => IsButton(button) && Input.ButtonHeld(button);
     public static bool WasMouseButtonPressedThisFrame(int button) => IsButton(button) && Input.ButtonDown(button);

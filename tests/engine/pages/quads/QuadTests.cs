@@ -85,6 +85,8 @@ public sealed class QuadTests : SceneFileTest
         Assert.Equal(new ModifyQuad { Index = index, Is3D = true, IsTop = isNear, Uuid = "layer 7" }, report);
         var camera = LayerCom.Get.mainCamera;
         Assert.Equal(isNear ? camera.Near + 1 : camera.Far - 100, camera.ToPixel(TheQuad.Transform.Position).Z, 0.01f);
+        Assert.True(ObjSelectCom.Get.IsSelect(TheQuad.Transform));
+        InputCom.Get.UnSelectTargetObject();
         Assert.InRange(Differences(flat, WindowPicture()), 0, 10);
         var size = Edit(new());
         Assert.Equal("layer 7", size.Uuid);

@@ -39,6 +39,19 @@ public class InputTests
     });
 
     [Fact]
+    public void A_quick_hotkey_counts_although_its_keys_are_up_again() => Stage.Run(() =>
+    {
+        var ctrl = new Hotkeys("ctrl") { Key = Key.K, LCtrl = true };
+        var plain = new Hotkeys("plain") { Key = Key.K };
+        Hold(Key.LeftCtrl);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.K });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.K });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.LeftCtrl });
+        Stage.Frames();
+        Assert.Equal([true, false], [ctrl.IsActiveInFrame(), plain.IsActiveInFrame()]);
+    });
+
+    [Fact]
     public void The_keys_for_hotkeys_are_listed_with_the_letters_before_the_digits()
     {
         var names = string.Concat(Hotkeys.AvailableKeyNames);

@@ -172,7 +172,10 @@ public abstract class LightForm : BaseView
         cookieRaw.Color = Look.White;
     }
 
-    void OnCookieTogChange(bool isOn) => Edit(light => light.Cookie = isOn ? cookieRaw.Texture : null);
+    void OnCookieTogChange(bool isOn)
+    {
+        if (cookieRaw.Texture is { } cookie) Edit(light => light.Cookie = isOn ? cookie : null);
+    }
 
     void OnShadownTogChange()
     {

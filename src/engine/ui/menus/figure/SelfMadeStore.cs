@@ -69,7 +69,8 @@ public static class SelfMadeStore
     public static string EmptyTip(OperTarget target)
     {
         var source = DiyPoseData.IsPose(target) ? "角色" : ContentName(target);
-        return $"暂无自制{ContentName(target)}，选中{source}后点击“保存自制”";
+        var way = target == OperTarget.Scene ? "请点击“编辑工具 > 场景工具 > 保存自制”" : $"选中{source}后点击“保存自制”";
+        return $"暂无自制{ContentName(target)}，{way}";
     }
 
     static string ContentName(OperTarget target) => target switch

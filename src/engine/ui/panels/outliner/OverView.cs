@@ -165,6 +165,7 @@ public sealed class OverView : BaseView
     void OnUnGroupBtnClick()
     {
         if (currentSelect is ArchiveGroup) Send(Method.EditGroup, new EditGroup { OperType = GroupEdit.Remove });
+        else if (currentSelect is ArchiveScene { sceneObjects.Count: 0 }) EventManager.Tips("场景本身没有可解组的成员");
         else if (currentSelect is ArchiveScene set)
         {
             InputCom.Get.UnSelectTargetObject();

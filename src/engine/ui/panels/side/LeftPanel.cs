@@ -170,6 +170,7 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         var current = CameraCom.Get.GetCurVCameraNode()?.Name;
         return Ring.Get.GetGoEntities<ArchiveCamera>()
             .Select(static entity => entity.Get<ArchiveCamera>()!)
+            .OrderBy(static camera => camera.cameraIndex)
             .Select(camera => Radio(ViewLabel(camera.cameraIndex), camera.Object.Name == current).Posts(viewKey, camera.cameraIndex));
     }
 

@@ -103,11 +103,11 @@ public sealed class MiniView : BaseView, ISettle
         viewLayout.Object.Active = isOpen;
         if (!isOpen) return;
         var entries = new List<(string Text, int? CameraIndex)>();
-        Ring.Get.Execute<ArchiveCamera>(camera =>
+        foreach (var camera in Ring.Get.GetGoEntityComs<ArchiveCamera>().OrderBy(static camera => camera.cameraIndex))
         {
             entries.Add((LeftPanel.ViewLabel(camera.cameraIndex), camera.cameraIndex));
             if (camera.cameraIndex == 0) entries.Add((TimeView, null));
-        });
+        }
         viewLayout.SetStrArr([.. entries.Select(static entry => entry.Text)], item => Choose(item.des, entries[item.dataId].CameraIndex));
         viewLayout.SetSelectItem(viewDesTe.Text);
 
