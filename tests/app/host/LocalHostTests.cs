@@ -285,7 +285,8 @@ public class LocalHostTests
         Tap("添加道具", "自制", "third", "删除", "取消", "删除");
         Keys("Escape");
         Assert.Equal(["second", "third"], Stored());
-        Tap("删除", "删除");
+        Tap("删除");
+        Keys("Enter");
         Assert.Equal(["second"], Stored());
 
         TestHost.Presses = Sender.Script;

@@ -74,6 +74,13 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
         }
     }
 
+    /// <summary>Switches the toggles on that have opened the rows, after a tap on another one has opened nothing.</summary>
+    public void LightOpeners()
+    {
+        foreach (var row in rows)
+            if (row?.Opener is { } opener && opener.Alive()) opener.SwitchState(ButtonState.Selected);
+    }
+
     /// <summary>Lays all rows out again, after the window has been resized.</summary>
     public void UpdateLayout()
     {

@@ -17,6 +17,8 @@ public sealed class NewRuruzAdiView : Component, ISettle
     const float StatusBarY = 60;
 
     bool isMenuLocked;
+    bool hasRefused;   // a change of a row in this frame
+    CommonButton? refusedToggle;   // the one that should have caused it
     /// <summary>The last frame whose changes the rows do not show yet.</summary>
     long lastChangeFrame = long.MaxValue;
     int curSelectedIndexBottom;
@@ -176,7 +178,18 @@ public sealed class NewRuruzAdiView : Component, ISettle
             return;
         }
         Menu.ShowFeedback("菜单已经上锁，请先解锁");
+        hasRefused = true;
+        refusedToggle = ToggleButton.SwitchedOn;
         foreach (var combiner in rowData as BaseButtonCombine[] ?? []) combiner.Object.Destroy();
+    }
+
+    // Only now, because a toggle shows its new state after its handlers have run.
+    void RestoreToggles()
+    {
+        hasRefused = false;
+        if (refusedToggle.Alive()) refusedToggle.SwitchState(ButtonState.UnSelected);
+        TopRows.LightOpeners();
+        BottomRows.LightOpeners();
     }
 
     void OnEngineChanged()
@@ -188,6 +201,7 @@ public sealed class NewRuruzAdiView : Component, ISettle
     // A slider that is dragged changes the engine in every frame. The rows are built again when the hand pauses.
     void ISettle.Settle(in Tick frame)
     {
+        if (hasRefused) RestoreToggles();
         if (lastChangeFrame < Loop.Frame - 1) FollowEngine();
     }
 

@@ -243,6 +243,11 @@ public sealed class PickingTests : ViewTest
             .Select(static position => OptModelIkCom.Get.GetNearestBone(ToPixel(position))).OfType<BonePoint>().ToList();
         Assert.NotEmpty(picked);
         Assert.All(picked, point => Assert.Equal(expected, point.optType));
+        if (shown == ShowBoneType.FK)
+        {
+            LayerCom.Get.mainCamera.Mask &= ~(1u << SceneLayers.Fk);
+            Assert.Null(OptModelIkCom.Get.GetNearestBone(ToPixel(picked[0].Position)));
+        }
         actor.rig.ShowOrHideAllIK(false);
         if (shown == ShowBoneType.IK) Assert.Null(OptModelIkCom.Get.GetNearestBone(ToPixel(Bone(actor, BonePath.LeftHand).Position)));
     });

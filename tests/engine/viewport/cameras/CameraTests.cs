@@ -137,18 +137,15 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void The_view_keeps_its_sky_when_a_background_is_copied_or_comes_from_the_own_library() => Run(() =>
+    public void The_view_keeps_its_sky_when_a_background_is_copied() => Run(() =>
     {
         LookThrough(1);
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames(2);
         Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk");
-        var room = All<ArchiveScene>().Single();
-        AssetsCom.Get.CopyAsset(room);
+        AssetsCom.Get.CopyAsset(All<ArchiveScene>().Single());
         Assert.Equal("dusk", Drawing.Surroundings.Sky!.Name);
-        AssetsCom.Get.AddSelfMade(room.Archive());
-        Assert.Equal("dusk", Drawing.Surroundings.Sky.Name);
-        Assert.Equal(3, All<ArchiveScene>().Count());
+        Assert.Equal(2, All<ArchiveScene>().Count());
     });
 
     [Fact]

@@ -149,6 +149,27 @@ public sealed class FramingTests : FigureTest
         Assert.InRange(corners.Max(static p => p.Y) - corners.Min(static p => p.Y), renderCamera.SizePx.Y * 0.2f, renderCamera.SizePx.Y);
     });
 
+    [Fact]
+    public void Framing_an_object_again_does_not_turn_the_view() => Run(() =>
+    {
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([AddProp("pro/chair", new(2, 0, 1))]);
+        var original = Framing.CoveredPixels;
+        Framing.CoveredPixels = static () => [new(0, 0, 100, 200)];
+        try
+        {
+            var framed = Frame();
+            Assert.Equal(framed, Frame());
+        }
+        finally { Framing.CoveredPixels = original; }
+
+        static Viewpoint Frame()
+        {
+            Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Select });
+            Frames(60);
+            return CameraCom.Get.View;
+        }
+    });
+
     [Theory, InlineData(0), InlineData(1)]
     public void A_face_is_framed_from_its_front_and_the_whole_figure_not_from_above(int camera) => Run(() =>
     {

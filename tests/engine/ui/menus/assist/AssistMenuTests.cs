@@ -239,9 +239,10 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
-    public void A_new_locator_can_be_selected_from_the_list() => RunInTools(() =>
+    public void Locators_are_added_one_after_the_other_and_can_be_selected_from_the_list() => RunInTools(() =>
     {
-        Tap("定位器", "新建定位");
+        Tap("定位器", "新建定位", "新建定位");
+        Assert.Equal(["定位器0", "定位器1"], Captions(BottomRow(4)));
         Deselect();
         Tap("辅助工具", "定位器", "定位器0");
         Assert.IsType<ArchiveLocator>(Assert.Single(ObjSelectCom.Get.Selected).archiveBase);

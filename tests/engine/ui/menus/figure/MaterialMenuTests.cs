@@ -51,8 +51,11 @@ public sealed class MaterialMenuTests : MenuTest
         Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "填充色");
         Assert.True(mira.rig.AreHandlesHidden);
         PickColor(0.6f, 0.5f);
-        Assert.True(TovixUtils.FindDeepChild(mira.Transform, "Top")!.Get<Renderer>()!.Overrides.Has("_BaseColor"));
-        Tap("贴图", "贴图选择", "tex_1", "操作UV");
+        var overrides = TovixUtils.FindDeepChild(mira.Transform, "Top")!.Get<Renderer>()!.Overrides;
+        Assert.True(overrides.Has("_BaseColor") && overrides.Has("_BaseMap"));
+        Tap("贴图", "贴图选择", "原贴图");
+        Assert.True(IsOn("原贴图") && !overrides.Has("_BaseMap"));
+        Tap("tex_1", "操作UV");
         Type("1/0/100", "3");
         Tap("材质");
         Assert.False(mira.rig.AreHandlesHidden);

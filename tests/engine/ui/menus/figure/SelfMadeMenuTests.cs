@@ -35,6 +35,23 @@ public sealed class SelfMadeMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_stored_scene_brings_the_sky_of_its_background() => Run(() =>
+    {
+        var before = CameraCom.Get.GetCurVCameraNode()!.HdrName;
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Settle();
+        var sky = CameraCom.Get.GetCurVCameraNode()!.HdrName;
+        Assert.NotEqual(before, sky);
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = OperTarget.Scene });
+        Settle();
+        var record = ArchiveCom.Get.diyPoseData.diySceneList[^1];
+        ClearSelfMade(OperTarget.Scene);
+        CameraCom.Get.GetCurVCameraNode()!.HdrName = before;
+        AssetsCom.Get.AddSelfMade(record);
+        Assert.Equal(sky, CameraCom.Get.GetCurVCameraNode()!.HdrName);
+    });
+
+    [Fact]
     public void A_stored_scene_brings_its_sunlight_but_no_second_sun() => Run(() =>
     {
         All<ArchiveLight>().Single().thisLight.Color = Vector4.UnitX + Vector4.UnitW;

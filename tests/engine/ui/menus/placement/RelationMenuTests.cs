@@ -47,6 +47,10 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Tap("层级", "上一层级");
         Assert.Equal(ball, ObjSelectCom.Get.ActiveNode);
         Assert.True(IsOn("层级") && IsDisabled("上一层级") && !IsDisabled("全部子级"));
+        Tap("全部子级");
+        Assert.True(IsOn("层级") && IsOn("关系"));
+        Tap("关系");
+        Assert.Null(BottomRow(1));
 
         Select(chair);
         Tap("关系", "子父", "解除");
