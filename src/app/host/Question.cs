@@ -6,7 +6,8 @@ using Tovix3.Native;
 namespace Tovix.App;
 
 /// <summary>
-/// A modal question. Enter presses its first button, and Escape the cancel button, which it always has. All other keys do nothing meanwhile.
+/// A modal question. Enter presses its first button, and Escape the cancel button, which it always has. All other keys do nothing
+/// meanwhile.
 /// </summary>
 sealed class Question : Control, IKeyDown
 {

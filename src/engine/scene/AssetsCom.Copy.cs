@@ -40,8 +40,8 @@ public sealed partial class AssetsCom
         if (node is ArchiveScene)
         {
             // A stored scene is a set that contains its background.
-            var profile = node.Object.AllBelow<ArchiveScene>(hidden: true).Select(ProfileOf).LastOrDefault(static profile => profile != null);
-            if (profile != null) StoreSkyInCameras(profile);
+            var profiles = node.Object.AllBelow<ArchiveScene>(hidden: true).Select(ProfileOf).OfType<TovixSceneProfile>();
+            if (profiles.LastOrDefault() is { } profile) StoreSkyInCameras(profile);
             var sun = SunOf(node.Object);
             mainLight?.Enabled = AdoptSun(mainLight, node.Object);
             if (mainLight != null) sun?.Get<ArchiveLight>()?.Delete();

@@ -94,8 +94,8 @@ public sealed class LabScene : Component
     }
 
     /// <summary>
-    /// Has a manager open its view, and adds a button that opens it again, at the upper left or in the panel. The view is destroyed with the
-    /// entry.
+    /// Has a manager open its view, and adds a button that opens it again, at the upper left or in the panel. The view is destroyed with
+    /// the entry.
     /// </summary>
     public void ShowByEvent<T>(EventKey<bool> showKey, string caption, bool isInPanel = false) where T : BaseView
     {
