@@ -29,6 +29,11 @@ static class BenchScenes
     public static void Figures(int count)
     {
         Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
+        ShowAll();
+    }
+
+    static void ShowAll()
+    {
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = UpdateBoxShow.Types.ShowType.All });
         for (var i = 0; i < 120; i++) Loop.Step(1 / 60.0);   // until the view has flown there
         Rest();
@@ -52,6 +57,13 @@ static class BenchScenes
 
     public static void Props(string id, int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, _ =>
         NativeBridge.Send(Method.AddProp, new AddProp { Id = id, Path = "pro/" + id }));
+
+    /// <summary>Props that fill the view.</summary>
+    public static void PropsInView(string id, int count)
+    {
+        Props(id, count);
+        ShowAll();
+    }
 
     public static void ChairsAndFigures(int chairs, int figures)
     {

@@ -20,7 +20,7 @@ static class DragFrame
         View("1 figure, selected", static () => BenchScenes.FiguresWithSelection(1), goal: 5),
         View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
         View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
-        View("500 chairs", static () => BenchScenes.Props("chair", 500), goal: 15),
+        View("500 chairs", static () => BenchScenes.PropsInView("chair", 500), goal: 15),
     ];
 
     /// <summary>Posing must not be slower than turning the view, here of 5 figures with one selected.</summary>
