@@ -108,7 +108,7 @@ public sealed class PoseUndoTests : FigureTest
         Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
-        Assert.False(State().IsPlay);
+        Assert.True(State().IsPlay);
 
         TimeLineOperation State() => TimeLineCom.Get.GetAnimationData(mira.index);
 
