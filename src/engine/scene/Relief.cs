@@ -46,14 +46,16 @@ sealed class Relief
     }
 
     /// <summary>
-    /// The height on which somebody above a cell would sit: not that of a gap between two cushions. Minus infinity if there is too little
+    /// The height on which somebody above a point would sit: not that of a gap between two cushions. Minus infinity if there is too little
     /// room, as on the bars of a stool.
     /// </summary>
-    public float SeatAt(int x, int z)
+    public float SeatAt(Vector3 point)
     {
         const int Around = 2;
         const int LeastCells = 13;
         const float StepMetres = 0.06f;
+        var x = Underside.Cell(point.X);
+        var z = Underside.Cell(point.Z);
         var height = this[x, z];
         var seat = height;
         var cells = 0;

@@ -49,17 +49,58 @@ static class Seat
 
     static void Rest(ArchiveActor figure, List<Collider> seat)
     {
+        var (move, value, _) = Search(figure, seat);
+        if (HasRaisedFoot(figure.rig))
+        {
+            // Somebody who climbs stairs looks up them.
+            var rotation = figure.Transform.Rotation;
+            figure.Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI) * rotation;
+            var turned = Search(figure, seat);
+            if (turned.IsOnStairs && turned.Value > value) move = turned.Move;
+            else figure.Transform.Rotation = rotation;
+        }
+        if (move is { } found) figure.Transform.Position += found;
+    }
+
+    /// <summary>Whether one foot stands above the other. The raised foot of a runner is not level.</summary>
+    static bool HasRaisedFoot(IKComponent rig)
+    {
+        const float LeastLevel = 0.99f;
+        var (lower, upper) = Feet(rig);
+        return upper.Position.Y - lower.Position.Y > GiveMetres && upper.Up.Y > LeastLevel;
+    }
+
+    static (Transform Lower, Transform Upper) Feet(IKComponent rig)
+    {
+        var left = rig.GetBindingNode(BonePath.LeftFoot)!;
+        var right = rig.GetBindingNode(BonePath.RightFoot)!;
+        return left.Position.Y < right.Position.Y ? (left, right) : (right, left);
+    }
+
+    /// <summary>Whether there is a stair between the feet, lower than the one below the upper foot.</summary>
+    static bool IsOnStairs(IKComponent rig, Relief relief, Vector3 move)
+    {
+        var (lower, upper) = Feet(rig);
+        var first = relief.SeatAt(lower.Position + move);
+        var last = relief.SeatAt(upper.Position + move);
+        return new[] { 0.25f, 0.5f, 0.75f }
+            .Select(share => relief.SeatAt(Vector3.Lerp(lower.Position, upper.Position, share) + move))
+            .Any(stair => stair > first + GiveMetres && stair < last - GiveMetres);
+    }
+
+    static (Vector3? Move, float Value, bool IsOnStairs) Search(ArchiveActor figure, List<Collider> seat)
+    {
         var body = Underside.Of(figure);
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
         var search = new SeatSearch(body, relief);
-        if (search.Find() is not { } move) return;
+        if (search.Find() is not { } move) return default;
         // The front of a seat can be round, so how far the legs have to move depends on where they are.
         for (var i = 0; i < 2 && body.Sits; i++)
             move = search.Find(Vector3.Dot(move, body.Forward) + body.LegsInside(seat, move)) ?? move;
         var height = body.Ground + move.Y - relief.Floor;
         if (body.Sits && Math.Abs(height) <= GiveMetres) move.Y -= height;
         else move.Y = body.Lift(seat, move, SeatSearch.PrecisionMetres);
-        figure.Transform.Position += move;
+        return (move, search.Value, IsOnStairs(figure.rig, relief, move));
     }
 }

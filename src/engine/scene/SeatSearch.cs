@@ -17,7 +17,7 @@ sealed class SeatSearch(Underside body, Relief seat)
     const int CellsPerObstacle = 8;
     const int CellsPerMetre = 300;
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
-    const int CellsPerMetreTooLow = 100;
+    const int CellsPerMetreTooLow = 30;
 
     const int Levels = 130;
     const int LevelsInContact = 5;   // the underside of a body is round
@@ -30,6 +30,9 @@ sealed class SeatSearch(Underside body, Relief seat)
 
     float best;
     Vector3? found;
+
+    /// <summary>What the latest place offers, in cells.</summary>
+    public float Value => best;
 
     static IEnumerable<(int X, int Z, float Metres)> Moves()
     {
@@ -51,8 +54,7 @@ sealed class SeatSearch(Underside body, Relief seat)
             if (body.Cells.Length - CellsPerMetre * (metres - start.Length()) <= best) break;
             var move = new Vector3(x, 0, z) * Underside.CellMetres;
             if (Vector3.Dot(move, body.Forward) < leastForward) continue;
-            var hips = body.Hips + move;
-            var height = seat.SeatAt(Underside.Cell(hips.X), Underside.Cell(hips.Z));
+            var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
             CountLevels(x, z);
             Compare(move, height - body.Hips.Y, CellsPerMetre * (Vector3.Distance(move, start) + height - seat.Floor));

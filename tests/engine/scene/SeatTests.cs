@@ -62,6 +62,26 @@ public sealed class SeatTests : FigureTest
         Near(position, figure.Transform.Position, 0.05f);
     });
 
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Who_climbs_has_both_feet_on_the_stairs(string id) => Run(() =>
+    {
+        var stairs = AddProp("pro/blocks/stairs", at: new(2, 0, 1));
+        var figure = AddActor(id);
+        Play("climbing", actors: figure);
+        AlignWith(stairs, figure);
+        Assert.True(Physics.Ray(new(Bone(figure, BonePath.RightToeBase).Position, -Vector3.UnitY),
+            [.. stairs.Object.AllBelow<MeshCollider>()], out var stair));
+        Assert.InRange(stair.Distance, 0, 0.1f);   // the upper foot
+        var (depth, gap) = Fit(figure, stairs);
+        Assert.InRange(depth, 0, 0.02f);
+        Assert.InRange(gap, 0, 0.02f);
+        Undo();
+        Undo();
+        Undo();
+        Near(default, figure.Transform.Position with { X = 0, Z = 0 });
+        Assert.InRange(Maths.Angle(figure.Transform.Rotation, Quaternion.Identity), 0, 1);
+    });
+
     /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>
     static (float Depth, float Gap) Fit(ArchiveActor figure, ArchiveProp furniture)
     {
