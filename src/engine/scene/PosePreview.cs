@@ -51,6 +51,7 @@ sealed class PosePreview
         var ownBody = last?.OwnBody ?? figure.rig.State;
         var wasPlaying = last?.WasPlaying ?? figure.isPlaying;
         var ownPlace = last?.Home ?? Placement.Of(figure.Transform);
+        if (last is { IsEdited: false }) figure.rig.State = last.OwnBody;   // a gesture changes only one hand, and the last one is over
         play();
         if (last != null) figures.Remove(last);
         figures.Add(new(figure, ownBody, ownPlace, wasPlaying,

@@ -22,12 +22,18 @@ public sealed class Twists : Component, ISettle
     public void Settle()
     {
         // Rewriting unchanged helpers would change their rounding and force the whole mesh to be skinned again.
-        var latestVersion = 0L;
-        foreach (var twist in Bones) latestVersion = Math.Max(latestVersion, twist.Next?.Version ?? 0);
-        if (latestVersion == appliedVersion) return;
-        appliedVersion = latestVersion;
+        if (LatestVersion() == appliedVersion) return;
         foreach (var twist in Bones)
             if (twist is { Helper: { } helper, Bone: { } bone, Next: { } next }) UpdateHelper(helper, bone, next, twist);
+        appliedVersion = LatestVersion();
+    }
+
+    /// <summary>The helpers count, too, because a clip that was recorded from all parts of a figure moves them.</summary>
+    long LatestVersion()
+    {
+        var latest = 0L;
+        foreach (var twist in Bones) latest = Math.Max(latest, Math.Max(twist.Next?.Version ?? 0, twist.Helper?.Version ?? 0));
+        return latest;
     }
 
     static void UpdateHelper(Transform helper, Transform bone, Transform next, TwistBone twist)

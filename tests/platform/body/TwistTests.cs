@@ -35,6 +35,13 @@ public class TwistTests
         Stage.Frames(3);
         Assert.Equal(changes, Changes.Latest);
 
+        // A clip that was recorded from all parts of the figure writes the helpers, too.
+        var helper = twists.Bones[2].Helper!;
+        var rotation = helper.LocalRotation;
+        helper.LocalRotation = Quaternion.Identity;
+        Stage.Frames();
+        Assert.Equal(rotation, helper.LocalRotation);
+
         // Posed while hidden, and drawn in the frame in which it is shown again.
         person.Model.Active = false;
         arm.LocalRotation = Quaternion.Identity;

@@ -66,8 +66,11 @@ public sealed partial class TDPoseControl : Component, IUpdate, ILateUpdate
     public void SetNormalList(IReadOnlyList<Landmark> body)
     {
         for (var i = 0; i < body.Count; i++) motionData[(PositionIndex)i] = -ConvertPoint(body, i);
-        void Derive(PositionIndex point, PositionIndex from, PositionIndex to, float amount) =>
-            motionData[point] = Vector3.Lerp(motionData[from], motionData[to], amount);
+        void Derive(PositionIndex point, PositionIndex from, PositionIndex to, float amount)
+        {
+            if (motionData.TryGetValue(from, out var start) && motionData.TryGetValue(to, out var end))
+                motionData[point] = Vector3.Lerp(start, end, amount);
+        }
         Derive(hip, leftThigh, rightThigh, 0.5f);
         Derive(neck, leftShoulder, rightShoulder, 0.5f);
         Derive(head, neck, Nose, 0.5f);
@@ -89,12 +92,15 @@ public sealed partial class TDPoseControl : Component, IUpdate, ILateUpdate
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         if (!isCapture || !ik.Alive()) return;
-        foreach (var (index, marker) in li) marker.Position = motionData[index] * new Vector3(1, index == hip ? HipMarkerHeightGain : 1, 1);
+        foreach (var (index, marker) in li)
+            if (motionData.TryGetValue(index, out var place))
+                marker.Position = place * new Vector3(1, index == hip ? HipMarkerHeightGain : 1, 1);
         foreach (var (end, goal, bendGoal) in Effectors)
         {
+            if (!motionData.ContainsKey(goal)) continue;   // some detectors find no legs
             ik[end].SetWeights(position: 1, rotation: 0);
             ik[end].SetGoal(li[goal].Position, Quaternion.Identity);
-            if (bendGoal is { } joint) ik[end].Limb.BendGoal = li[joint].Position;
+            if (bendGoal is { } joint && motionData.ContainsKey(joint)) ik[end].Limb.BendGoal = li[joint].Position;
         }
     }
 }

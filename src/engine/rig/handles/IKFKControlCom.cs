@@ -148,7 +148,8 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             return;
         }
         curSelectdIKFK.Remove(name);
-        ObjSelectCom.Get.RemoveSelect(target);
+        if (kind == ObjType.Actor && ObjSelectCom.Get.Selected.Count == 1) ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
+        else ObjSelectCom.Get.RemoveSelect(target);
         if (ObjSelectCom.Get.selectMode == SelectionMode.Single) EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
     }
 
@@ -252,15 +253,13 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     void SaveDisplay()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == EmptySlot) is not (>= 0 and var slot))
-            return;
+        if (curActor is not { } figure || FreeSlot(Array.ConvertAll(figure.quickDisplays, static set => set.ID)) is not { } slot) return;
         figure.quickDisplays[slot] = new() { ID = slot, IsShow = true, IkfkName = { GetSelectedIKFKNames() } };
     }
 
     void SaveSelection()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == EmptySlot) is not (>= 0 and var slot))
-            return;
+        if (curActor is not { } figure || FreeSlot(Array.ConvertAll(figure.quickSelects, static set => set.ID)) is not { } slot) return;
         if (GetSelectedIKFKNames() is { Length: > 0 } names) figure.quickSelects[slot] = new() { ID = slot, IkfkName = { names } };
     }
 
@@ -273,6 +272,14 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         {
             foreach (var name in set.IkfkName) OnIKFKSelection(name, isSelect: true);
         });
+    }
+
+    /// <summary>Returns null, and tells the user, if all are in use.</summary>
+    static int? FreeSlot(int[] ids)
+    {
+        if (Array.IndexOf(ids, EmptySlot) is >= 0 and var slot) return slot;
+        EventManager.Tips($"最多保存 {ids.Length} 组，请先删除一组");
+        return null;
     }
 
     static T? GetSlot<T>(T[]? slots, int index) where T : class =>

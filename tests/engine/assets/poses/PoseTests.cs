@@ -153,6 +153,21 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void A_previewed_gesture_leaves_the_hand_when_the_other_one_gets_it() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var before = JointRotations(mira);
+        SetPreview(true);
+        Play("fist", PoseType.LeftPalm, actors: mira);
+        Play("fist", PoseType.RightPalm, actors: mira);
+        AssertSamePose(before, mira, static bone => bone.StartsWith("LeftHand"));
+        AssertPoseChanged(before, mira);
+        SetPreview(false);
+        AssertSamePose(before, mira);
+    });
+
+    [Fact]
     public void A_stored_pose_is_the_one_that_a_preview_shows() => Run(() =>
     {
         OpenLibrary();
@@ -670,11 +685,13 @@ public sealed class PoseTests : FigureTest
     [Fact]
     public void Unknown_poses_leave_the_figure_alone() => Run(() =>
     {
-        LoggedErrors.Expect("no such pose", "none.txb");
+        LoggedErrors.Expect("no such pose", "no such pair", "none.txb");
         var mira = AddActor();
         PoseByHand(mira);
         var before = JointRotations(mira);
         Play("no such pose", actors: mira);
+        Play("no such pair", PoseType.AllMultiActor, "pair");
+        Assert.Same(mira, All<ArchiveActor>().Single());   // no partner was added for it
         Play("onChair", library: "none", actors: mira);
         Play("onChair");   // no figure is selected
         AssertSamePose(before, mira);

@@ -60,14 +60,14 @@ public sealed class RigPoseTests : RigTest
 
     static void SetTarget(IKComponent rig) => OptModelIkCom.Get.SetTarget(rig.Transform);
 
-    [Fact]
-    public void A_pose_weight_of_zero_keeps_that_part_of_the_body() => Run(() =>
+    [Theory, InlineData(0), InlineData(2)]
+    public void A_part_of_the_body_takes_a_pose_only_with_a_weight_of_one(int weight) => Run(() =>
     {
         var rig = CreateRig();
         var frame = rig.ArchivePose(OperTarget.Pose);
         RandomizePose(rig, 2);
         var before = Snapshot(rig);
-        rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
+        rig.GetIK(IKtype.LeftHand)!.poseWeight = weight;
         rig.PlayPose(frame);
         BonePath[] kept = [BonePath.LeftHand, BonePath.LeftHandIndex2, BonePath.LeftHandThumb1];
         BonePath[] posed = [BonePath.RightHand, BonePath.LeftForeArm, BonePath.Spine, BonePath.LeftLeg];

@@ -134,6 +134,9 @@ public sealed class ObjectTests : SceneTest
         pool.MarkAllAsUnused();
         first.Destroy();
         Assert.Equal(second, pool.GetPooledObject());
+
+        shelf.Object.DestroyNow();
+        Assert.True(pool.GetPooledObject().Alive());
     });
 
     [Theory]

@@ -181,6 +181,13 @@ public class FlatShapeTests
         Assert.Equal(degrees == 450, ArcMath.LgArcContains2DPoint(onShortWay, Vector2.Zero, Vector2.UnitX, degrees));
     }
 
+    [Theory, InlineData(360), InlineData(-360)]
+    public void A_full_turn_is_a_whole_ring(float degrees)
+    {
+        foreach (var turn in new[] { 10, 100, 190, 280 })
+            Assert.True(ArcMath.LgArcContains2DPoint(Turned(new(0.5f, 0), turn), Vector2.Zero, Vector2.UnitX, degrees));
+    }
+
     [Fact]
     public void A_screen_triangle_follows_a_later_rotation_and_moves_as_a_whole()
     {

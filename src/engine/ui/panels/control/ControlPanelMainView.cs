@@ -104,6 +104,7 @@ sealed partial class ControlPanelMainView : BaseView
         {
             curActor = editable;
             ShowView();
+            if (curActor.Alive()) curView.ShowPart();
             return;
         }
         if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());

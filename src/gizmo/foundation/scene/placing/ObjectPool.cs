@@ -20,7 +20,7 @@ public sealed class ObjectPool(SceneObject sourceObject, ObjectPool.GrowMode gro
         if (!copies.Exists(IsFree)) Grow();
         if (copies.Find(IsFree) is not { } copy) return null;
         copy.Active = true;
-        if (parent != null) copy.Transform.SetParent(parent, keepWorld: false);
+        if (parent.Alive()) copy.Transform.SetParent(parent, keepWorld: false);
         return copy;
     }
 
@@ -38,7 +38,7 @@ public sealed class ObjectPool(SceneObject sourceObject, ObjectPool.GrowMode gro
 
     public SceneObject CreatePooledObject()
     {
-        var copy = sourceObject.Copy(parent);
+        var copy = sourceObject.Copy(parent.Alive() ? parent : null);
         copy.Active = false;
         copies.Add(copy);
         return copy;

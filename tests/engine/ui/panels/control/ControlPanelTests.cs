@@ -96,6 +96,51 @@ public sealed class ControlPanelTests : MenuTest
         Assert.NotEmpty(Spots);
     });
 
+    [Fact]
+    public void The_panel_keeps_its_figure_when_the_dot_below_the_feet_is_unpicked() => RunWithPanel(actor =>
+    {
+        Click("Root");
+        Assert.Equal(["Root"], Picked);
+        Click("Root");
+        Assert.Empty(Picked);
+        Assert.NotEmpty(Spots);
+        Assert.Equal(actor, ObjSelectCom.Get.ActiveNode);
+        Click("LeftHand");
+        Assert.Equal(["LeftHand"], Picked);
+    });
+
+    [Fact]
+    public void A_set_too_many_is_refused_with_a_tip() => RunWithPanel(actor =>
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Click("LeftHand");
+        for (var i = 0; i < 6; i++)
+        {
+            Assert.Empty(tips);
+            Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.SaveSelection });
+            Settle();
+        }
+        Assert.Contains("5", Assert.Single(tips));
+    });
+
+    [Fact]
+    public void The_view_goes_to_the_face_of_the_next_figure() => RunWithPanel(actor =>
+    {
+        var other = AddActor(at: new(5, 0, 0));
+        Select(actor);
+        Click("躯干控制");
+        Frames(60);
+        Assert.True(DistanceTo(actor) < DistanceTo(other));
+        Select(other);
+        Settle();
+        Frames(60);
+        Assert.True(DistanceTo(other) < DistanceTo(actor));
+
+        static float DistanceTo(ArchiveActor figure) =>
+            Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, Bone(figure, BonePath.Head).Position);
+    });
+
     [Theory]
     [InlineData("FK模式", "LeftArm", BonePath.LeftArm)]
     [InlineData("IK模式", "Head", BonePath.Head)]
