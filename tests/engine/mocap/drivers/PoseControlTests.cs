@@ -15,7 +15,8 @@ public sealed class PoseControlTests : FigureTest
         var control = AddActor().rig.Transform.Add<TDPoseControl>();
         control.Init();
         var body = Enumerable.Range(0, 25).Select(static i => new Landmark(new Vector3(0.1f * (i % 2), -0.05f * i, 0), 1)).ToArray();
-        var hand = SceneObject.All<Humanoid>().Single(static figure => figure.Object.Above<ArchiveActor>() == null).Bone(HumanBone.LeftHand)!;
+        var skeleton = SceneObject.All<Humanoid>().Single(static figure => figure.Object.Above<ArchiveActor>() == null);
+        var hand = skeleton.Bone(HumanBone.LeftHand)!;
         var before = hand.Position;
         control.SetNormalList(body);
         Frames(3);
