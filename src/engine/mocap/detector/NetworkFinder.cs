@@ -83,7 +83,10 @@ sealed class NetworkFinder : ILandmarkFinder
         }
         bodyAndHands = meanBody;
         face = meanFace;
-        return Lift(picture);
+        var detection = Lift(picture);
+        return detection is { Face: null, Body: { } lifted }
+            ? detection with { Face = HeadFit.LandmarksOfHead(lifted, picture.Width, picture.Height) }
+            : detection;
     }
 
     public void Dispose()

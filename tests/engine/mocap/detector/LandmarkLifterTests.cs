@@ -103,4 +103,24 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
     });
 
     static KeyPoint Project(Vector3 inCamera) => new(new Vector2(inCamera.X, inCamera.Y) * 3 / inCamera.Z * PixelsPerMeter, 1);
+
+    /// <summary>Such a head is bowed or turned away, and would otherwise look straight ahead.</summary>
+    [Fact]
+    public void A_head_without_a_face_looks_where_its_nose_points()
+    {
+        foreach (var axis in new[] { Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ })
+        {
+            var turn = Maths.AngleAxis(50, axis);
+            var body = new Landmark[Detection.BodyPoints];
+            body[LandmarkIds.Pose.LEFT_EAR] = new(Vector3.Transform(new(0.07f, 0, 0), turn));
+            body[LandmarkIds.Pose.RIGHT_EAR] = new(Vector3.Transform(new(-0.07f, 0, 0), turn));
+            body[LandmarkIds.Pose.NOSE] = new(Vector3.Transform(new(0, 0.03f, -0.11f), turn));
+            var face = HeadFit.LandmarksOfHead(body, 100, 100)!;
+            Assert.InRange(Maths.Angle(face[454].Position - face[234].Position, Vector3.Transform(Vector3.UnitX, turn)), 0, 1);
+            Assert.InRange(Maths.Angle(face[152].Position - face[10].Position, Vector3.Transform(Vector3.UnitY, turn)), 0, 1);
+
+            body[LandmarkIds.Pose.NOSE] = default;
+            Assert.Null(HeadFit.LandmarksOfHead(body, 100, 100));
+        }
+    }
 }

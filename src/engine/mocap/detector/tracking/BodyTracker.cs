@@ -17,6 +17,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float ClarityOfNeighbor = 0.75f;   // relative to the person
     const int PicturesBetweenLooks = 10;   // at the whole picture, for company
 
+    const float ClarityToKeep = 0.85f;   // relative to the look before
     const float MuchClearer = 1.1f;
 
     readonly BodyNetwork network = new(weightsFolder);
@@ -81,7 +82,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     public KeyPoint[]? LookAgain(Pixels photograph)
     {
         if (person.Last == null) return null;
-        var found = LookAgain(photograph, out _) ?? person.Last;
+        // Now and then, the network loses half of somebody though the crop hardly differs.
+        var found = LookAgain(photograph, out _);
+        if (found == null || !person.IsSame(found, photograph) || found.Clarity < ClarityToKeep * person.Last.Clarity) found = person.Last;
         person.See(found, photograph, hasCompany: false);
         return Accept(found.Points, photograph);
     }

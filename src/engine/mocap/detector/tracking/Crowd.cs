@@ -36,6 +36,8 @@ static class Crowd
     {
         var seen = See(network, picture, left: 0, picture.Width, MaxPeople);
         if (seen.Length == 0) return [];
+        // Strips would cut up somebody who lies or does a flip.
+        if (LookCloser(network, picture, seen) is [{ IsUpright: false }] lying) return lying;
         var width = Math.Min(picture.Width, (int)(picture.Height * StripAspect));
         var steps = (int)MathF.Ceiling((picture.Width - width) / (width * StripStep));
         var strips = Enumerable.Range(0, steps + 1).SelectMany(i =>

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Tovix.Platform;
+using Pose = RuruzAdi.LandmarkIds.Pose;
 
 namespace RuruzAdi.Vision;
 
@@ -12,6 +14,8 @@ static class HeadFit
     const float NoseBaseY = 46;
     const float NoseToUpperLip = 15;
     const float ClosedLipGap = 3;
+
+    const float NoseBelowEars = 15 * Maths.Radians;
 
     // The retargeting opens the mouth once the lower lip is this many times as far from the nose as the upper lip.
     const float ClosedLipRatio = 2.3f;
@@ -33,6 +37,27 @@ static class HeadFit
         var (headToPicture, pixelsPerMm) = Fit(face);
         // Placed by the gap between the lips: measured lips would leave thick ones open and thin ones shut.
         var gap = Vector2.Distance(face[UpperInnerLip].Position, face[LowerInnerLip].Position) / pixelsPerMm - ClosedLipGap;
+        return Landmarks(headToPicture, gap, pictureWidth, pictureHeight);
+    }
+
+    /// <summary>The same for a bowed or turned head whose face is not seen. Null without its nose and an ear.</summary>
+    /// <param name="body">The body list of <see cref="Detection"/>.</param>
+    public static Landmark[]? LandmarksOfHead(Landmark[] body, int pictureWidth, int pictureHeight)
+    {
+        var (nose, leftEar, rightEar) = (body[Pose.NOSE], body[Pose.LEFT_EAR], body[Pose.RIGHT_EAR]);
+        if (nose.Visibility <= 0 || MathF.Max(leftEar.Visibility, rightEar.Visibility) <= 0) return null;
+        var x = Vector3.Normalize(leftEar.Position - rightEar.Position);
+        var fromNose = (leftEar.Position + rightEar.Position) / 2 - nose.Position;
+        fromNose = Vector3.Normalize(fromNose - x * Vector3.Dot(fromNose, x));
+        // The nose is a little lower than the ears.
+        var (sin, cos) = MathF.SinCos(NoseBelowEars);
+        var y = Vector3.Cross(fromNose, x) * cos - fromNose * sin;
+        var z = Vector3.Cross(x, y);
+        return Landmarks(new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1), 0, pictureWidth, pictureHeight);
+    }
+
+    static Landmark[] Landmarks(Matrix4x4 headToPicture, float gap, int pictureWidth, int pictureHeight)
+    {
         (int Index, Vector3 Position)[] points =
         [
             (10, new(0, -60, 0)),   // forehead

@@ -16,6 +16,8 @@ sealed record Person(Crop Place, KeyPoint[] Points)
     const float Margin = 1.2f;
     const float SearchMargin = 1.7f;
 
+    const float MaxLeanOfUpright = MathF.PI / 3;
+
     const float HalfTrunkMeters = 0.12f;
 
     /// <summary>How sure the network is of the points, on average.</summary>
@@ -31,6 +33,8 @@ sealed record Person(Crop Place, KeyPoint[] Points)
     public bool IsSomebody =>
         Points.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average() >= PersonScore
         && MathF.Max(Points[LinkModel.Shoulder].Score, Points[LinkModel.Shoulder + 1].Score) >= ShoulderScore;
+
+    public bool IsUpright => MathF.Abs(LeanOfTrunk(Points)) < MaxLeanOfUpright;
 
     /// <summary>A leg and a forearm at the edge of a picture are nobody to copy.</summary>
     public bool HasUpperBody => Points.Take(LinkModel.Elbow).Count(IsUsable) >= 2;
