@@ -93,6 +93,32 @@ public sealed class MovingNodesTests : FigureTest
     });
 
     [Fact]
+    public void What_a_captured_figure_holds_is_no_step_of_its_own() => Run(() =>
+    {
+        var mira = AddActor();
+        var ball = AddProp("pro/ball");
+        var chair = AddProp("pro/chair");
+        Tie(ball, mira, bone: TovixUtils.GetPath(Bone(mira, BonePath.RightHand), mira.Transform));
+        var rest = JointRotations(mira);
+        var start = ball.Transform.Position;
+        var motion = OperStackCom.Get.BeginMotion(mira);
+        for (var i = 0; i < 5; i++)
+        {
+            Bone(mira, BonePath.RightArm).Turn(Vector3.UnitZ, 10);
+            Frames(2);
+            Select(chair);
+        }
+        motion.End();
+        Frames(2);
+        Assert.True(Vector3.Distance(start, ball.Transform.Position) > 0.1f);
+        Undo();
+        AssertSamePose(rest, mira);
+        Near(start, ball.Transform.Position);
+        Undo();
+        Assert.DoesNotContain(All<ArchiveConstraint>(), tie => tie.targetIndex == ball.index);
+    });
+
+    [Fact]
     public void The_proportions_of_a_playing_figure_are_edits() => Run(() =>
     {
         var mira = AddActor();
