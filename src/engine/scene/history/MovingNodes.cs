@@ -21,7 +21,7 @@ public sealed class MovingNodes
         Scale = 4,
         /// <summary>What is relative to the world, such as the point around which a camera orbits.</summary>
         World = 8,
-        /// <summary>The offset of a tie whose object is being placed beside a moving bone.</summary>
+        /// <summary>The offsets of a tie whose object moves, or is being placed, beside a moving bone.</summary>
         Offset = 16,
     }
 
@@ -43,10 +43,16 @@ public sealed class MovingNodes
         foreach (var node in nodes)
         {
             if (Moves(node.Transform.Parent)) found.Add(node, Parts.World);
-            if (node is ArchiveConstraint { IsEdited: true } tie && LeadersOf(tie).Any(leader => Moves(leader)))
-                found.Add(node, Parts.Offset);
+            if (HasMovingOffset(node)) found.Add(node, Parts.Offset);
         }
         return found;
+
+        bool HasMovingOffset(ArchiveBase node) => node switch
+        {
+            ArchiveConstraint { IsEdited: true } tie => LeadersOf(tie).Any(leader => Moves(leader)),
+            ArchiveAdsorb { Target: { } target } => movers.Contains(target),
+            _ => false,
+        };
 
         // Not because of what is below: that moves with the follower, and does not lead it.
         bool Moves(Transform? part, Transform? follower = null) =>
@@ -112,8 +118,13 @@ public sealed class MovingNodes
                 SettleView(record, earlier);
                 break;
             case NodeType.Locator:
-            case NodeType.Constraint when parts.HasFlag(Parts.Offset):
                 record.Ext = earlier.Ext;
+                break;
+            case NodeType.Constraint when parts.HasFlag(Parts.Offset):
+                SettleConstraint(record, earlier);
+                break;
+            case NodeType.Adsorb when parts.HasFlag(Parts.Offset):
+                SettleAttachment(record, earlier);
                 break;
         }
         SettlePlace(record.Root, earlier.Root);
@@ -129,6 +140,30 @@ public sealed class MovingNodes
             }
             TakeOver(place, before, parts);
         }
+    }
+
+    static void SettleConstraint(ArchiveNode record, ArchiveNode earlier)
+    {
+        var info = record.Ext.Unpack<ConstraintInfo>();
+        foreach (var (now, before) in Sliders(info).Zip(Sliders(earlier.Ext.Unpack<ConstraintInfo>())))
+        {
+            now.PosOffset = before.PosOffset;
+            now.QuaOffset = before.QuaOffset;
+        }
+        record.Ext = Any.Pack(info);
+
+        static IEnumerable<ConstraintSlider> Sliders(ConstraintInfo info) => info.Nodes.SelectMany(static node => node.Sliders);
+    }
+
+    static void SettleAttachment(ArchiveNode record, ArchiveNode earlier)
+    {
+        var ext = record.Ext.Unpack<AdsorbExt>();
+        foreach (var (now, before) in ext.Node.Infos.Zip(earlier.Ext.Unpack<AdsorbExt>().Node.Infos))
+        {
+            now.PosOffset = before.PosOffset;
+            now.AngleOffset = before.AngleOffset;
+        }
+        record.Ext = Any.Pack(ext);
     }
 
     static void TakeOver(NodeTransform place, NodeTransform before, Parts parts)

@@ -691,6 +691,46 @@ public sealed partial class EditHistoryTests : FigureTest
         Assert.Equal(All<ArchivePath>().Single(), Assert.Single(All<ArchiveGroup>().Single().members));
     });
 
+    [Theory]
+    [MemberData(nameof(Histories))]
+    public void Random_edits_can_be_taken_back_at_once(int seed, bool isPlaying) => Run(() =>
+    {
+        const int Steps = 15;
+        var random = new Random(seed);
+        var mira = AddActor();
+        Play("throwing", actors: mira);   // with a sword
+        AddProp("pro/ball");
+        if (isPlaying) mira.isPlaying = true;
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        Frames(20);
+        for (var i = 0; i < Steps; i++)
+        {
+            var (name, edit) = edits[random.Next(edits.Length)];
+            var choice = random.Next();
+            var before = Scene();
+            edit(new(choice));
+            Frames(10);
+            if (IsSame(before)) continue;
+            Undo();
+            AssertSettled($"undo of {i} {name}");
+            if (name == "draw a path") continue;   // undo has removed the path
+            edit(new(choice));
+            var frames = random.Next(3);
+            Frames(frames);
+            Undo();
+            AssertSettled($"undo of {i} {name} after {frames} frames");
+            edit(new(choice));
+            Frames(10);
+
+            void AssertSettled(string when)
+            {
+                if (!IsSame(before)) Assert.Fail($"{when}\n{Differences(before, OperStackCom.Get.Moving.Settle(Scene(), before))}");
+            }
+        }
+
+        static bool IsSame(TovixScene earlier) => SceneComparer.AreSame(earlier, OperStackCom.Get.Moving.Settle(Scene(), earlier));
+    });
+
     /// <summary>The environment variable RANDOM_EDITS sets how many more histories are tried, for a long run by hand.</summary>
     public static TheoryData<int, bool> Histories
     {
