@@ -66,6 +66,7 @@ sealed class FigureMaker
             Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body),
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
+            BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Teeth = teeth,
@@ -235,6 +236,8 @@ sealed class FigureMaker
         var shapes = model.Shapes.Concat(model.Corrections.Select(c => c.Shape));
         foreach (var offsets in shapes.SelectMany(s => s.TeethOffsets.Prepend(s.Offsets)))
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
+        foreach (var joint in model.BentJoints)
+            for (var i = 0; i < joint.Offsets.Length; i++) joint.Offsets[i] *= proportions.SizeOf(joint.Bone);
         for (var i = 0; i < rig.Bones.Count; i++) rig.Bones[i].At = proportions.Joint(i);
         model.Eyes = [.. new[] { "LeftEye", "RightEye" }.Select(eye =>
             Eyes.Make(eye, rig.Bones[rig[eye]].At, recipe.Get("eyes").Number("radius") * proportions.SizeOf(head), recipe.Get("eyes")))];

@@ -233,6 +233,7 @@ sealed class ModelReader : TemplateValues.Reader
         if (extras?["shapes"] is JsonArray shapes) mesh.Shapes = [.. shapes.Select(s => ReadBlendShape(s!, mesh.Positions.Length))];
         else mesh.Shapes = [.. streams.MorphTargets(extras?["targetNames"] as JsonArray)];
         if (extras?["corrections"] is JsonArray corrections) mesh.Corrections = [.. corrections.Select(c => ReadCorrection(c!, mesh))];
+        if (extras?["jointShapes"] is JsonArray joints) mesh.JointShapes = [.. joints.Select(j => ReadJointShape(j!, mesh))];
         if (extras?["outlineShape"] is { } outlineShape) mesh.OutlineShape = ReadBlendShape(outlineShape, mesh.Positions.Length);
         return mesh;
     }
@@ -255,6 +256,13 @@ sealed class ModelReader : TemplateValues.Reader
         if ((uint)first >= mesh.Shapes.Count || (uint)second >= mesh.Shapes.Count)
             throw new InvalidDataException("a correction belongs to a blend shape that its mesh lacks");
         return new(first, second, ReadBlendShape(correction, mesh.Positions.Length));
+    }
+
+    JointShape ReadJointShape(JsonNode joint, Mesh mesh)
+    {
+        var axis = joint["axis"]!;
+        return new((int)joint["bone"]!, new((float)axis[0]!, (float)axis[1]!, (float)axis[2]!), (float)joint["degrees"]!,
+            ReadBlendShape(joint, mesh.Positions.Length));
     }
 
     Accessor Accessor(JsonNode? index) => model.LogicalAccessors[(int)index!];

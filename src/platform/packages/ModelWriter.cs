@@ -135,6 +135,8 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         if (mesh.Shapes.Count > 0) extras["shapes"] = new JsonArray([.. mesh.Shapes.Select(JsonNode (shape) => Shape(shape, streams))]);
         if (mesh.Corrections.Length > 0)
             extras["corrections"] = new JsonArray([.. mesh.Corrections.Select(JsonNode (c) => Correction(c, streams))]);
+        if (mesh.JointShapes.Length > 0)
+            extras["jointShapes"] = new JsonArray([.. mesh.JointShapes.Select(JsonNode (j) => JointShape(j, streams))]);
         if (mesh.OutlineShape != null) extras["outlineShape"] = Shape(mesh.OutlineShape, streams);
         if (extras.Count > 0) exported.Extras = extras;
         return exported;
@@ -183,6 +185,15 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
     {
         var written = Shape(correction.Shape, streams);
         written["of"] = new JsonArray(correction.First, correction.Second);
+        return written;
+    }
+
+    JsonObject JointShape(JointShape joint, Dictionary<string, Accessor> streams)
+    {
+        var written = Shape(joint.Shape, streams);
+        written["bone"] = joint.Bone;
+        written["axis"] = new JsonArray(joint.Axis.X, joint.Axis.Y, joint.Axis.Z);
+        written["degrees"] = joint.Degrees;
         return written;
     }
 

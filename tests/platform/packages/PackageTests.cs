@@ -78,6 +78,7 @@ public class PackageTests
         arm.Transform.LocalEuler = new(10, 20, 30);
         arm.Transform.LocalScale = new(1, 2, 1);
         hand.Transform.LocalPosition = new(0.5f, 0, 0);
+        hand.Transform.LocalRotation = Maths.AngleAxis(40, Vector3.UnitX);
         mesh = new("body")
         {
             Positions = [new(0, 0, 0), new(0, 1, 0), new(1, 1, 0), new(2, 0, 0.5f)],
@@ -86,6 +87,7 @@ public class PackageTests
             Parts = [new([0, 1, 2, 0, 2, 3]) { Lods = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
             Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)]), new("blink", [2], [new(0, 0.1f, 0)])],
             Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]))],
+            JointShapes = [new(1, Vector3.UnitX, 70, new("knuckle", [3], [new(0.2f, 0, 0)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),

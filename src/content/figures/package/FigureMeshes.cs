@@ -85,6 +85,8 @@ sealed class FigureMeshes
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correction(c, flat, teethStarts))];
+        Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
+            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, teethStarts)))];
         var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
             .Select(n => (Index: n.Value, Gap: (model.Parts[n.Key.Part] == "neck" ? model.JawGaps : model.FaceGaps)[n.Key.Vertex]))
             .Where(static gap => gap.Gap != default).ToArray();
@@ -149,7 +151,7 @@ sealed class FigureMeshes
             positions.Add(offset);
             normals.Add(normalChange);
         }
-        for (var piece = 0; piece < teethStarts.Length; piece++)
+        for (var piece = 0; piece < shape.TeethOffsets.Length; piece++)
         {
             var shifts = shape.TeethOffsets[piece];
             for (var i = 0; i < shifts.Length; i++)

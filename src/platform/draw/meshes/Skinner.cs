@@ -16,8 +16,10 @@ sealed unsafe class Skinner
     readonly Bounds[] left;     // the old places of those vertices of each chunk that have moved
     readonly VertexMarks moved;
     readonly BackgroundLoop loop;
+    readonly float[] jointWeights;
     Vector3[] restPositions;
     Vector3[] restNormals;
+    (Vector3[] Positions, Vector3[] Normals) shaped;   // reused for all blend shapes, because a bending joint changes them in every frame
 
     public Skinner(Mesh mesh, Skin skin)
     {
@@ -32,6 +34,7 @@ sealed unsafe class Skinner
         Array.Fill(left, Bounds.Empty);
         moved = new(mesh.Positions.Length);
         loop = new(SkinChunk);
+        jointWeights = new float[mesh.JointShapes.Length];
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
         Posed = mesh.ShareAttributes();
@@ -68,6 +71,20 @@ sealed unsafe class Skinner
         return sum;
     }
 
+    /// <summary>Returns whether a joint has bent so that its blend shapes change.</summary>
+    public bool FollowJoints(Transform[] bones)
+    {
+        var hasChanged = false;
+        for (var i = 0; i < jointWeights.Length; i++)
+        {
+            var joint = mesh.JointShapes[i];
+            var weight = joint.WeightAt(bones[joint.Bone].LocalRotation);
+            hasChanged |= weight != jointWeights[i];
+            jointWeights[i] = weight;
+        }
+        return hasChanged;
+    }
+
     /// <summary>Sets the blend shape weights (0 to 100) for all following poses.</summary>
     public void ApplyBlendShapes(float[] weights)
     {
@@ -75,6 +92,7 @@ sealed unsafe class Skinner
         restNormals = mesh.Normals;
         for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
         foreach (var (first, second, shape) in mesh.Corrections) AddBlendShape(shape, weights[first] * weights[second] / (100 * 100));
+        for (var i = 0; i < jointWeights.Length; i++) AddBlendShape(mesh.JointShapes[i].Shape, jointWeights[i]);
     }
 
     void AddBlendShape(BlendShape shape, float factor)
@@ -82,8 +100,11 @@ sealed unsafe class Skinner
         if (factor == 0) return;
         if (restPositions == mesh.Positions)
         {
-            restPositions = [.. mesh.Positions];
-            restNormals = [.. mesh.Normals];
+            shaped.Positions ??= new Vector3[mesh.Positions.Length];
+            shaped.Normals ??= new Vector3[mesh.Normals.Length];
+            mesh.Positions.CopyTo(shaped.Positions, 0);
+            mesh.Normals.CopyTo(shaped.Normals, 0);
+            (restPositions, restNormals) = shaped;
         }
         for (var k = 0; k < shape.Vertices.Length; k++) restPositions[shape.Vertices[k]] += shape.Positions[k] * factor;
         for (var k = 0; k < shape.Normals?.Length; k++) restNormals[shape.Vertices[k]] += shape.Normals[k] * factor;

@@ -204,7 +204,7 @@ public sealed class SkinnedRenderer : Renderer
         if (skinner is { IsPosing: true }) skinner.End();   // it has moved again since
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
         var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
-        var hasNewShape = appliedShapesVersion != shapesVersion;
+        var hasNewShape = current.FollowJoints(bones) || appliedShapesVersion != shapesVersion;
         if (hasNewShape) current.ApplyBlendShapes(weights);
         if (current.Begin(bones, hasNewShape)) movedVersion = version;
         appliedShapesVersion = shapesVersion;

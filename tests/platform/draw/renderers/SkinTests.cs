@@ -78,6 +78,27 @@ public class SkinTests
     });
 
     [Fact]
+    public void A_joint_shape_follows_from_how_far_its_joint_is_bent() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var top = figure.Mesh!.Positions.Index().MaxBy(static p => p.Item.Y).Index;
+        // The first bone has no part in the top of the capsule.
+        figure.Mesh.JointShapes = [new(0, Vector3.UnitY, 70, new("bent", [top], [Vector3.UnitY]))];
+        var renderer = new SceneObject("bent").Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = figure.Mesh;
+            r.Bones = figure.Bones;
+        });
+        var height = renderer.Bake().Positions[top].Y;
+        float Raised(float degrees)
+        {
+            figure.Bones[0].LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitY);
+            return MathF.Round(renderer.Bake().Positions[top].Y - height, 3);
+        }
+        Assert.Equal([0, 0.5f, 1, 0.5f, 0, 0, 0], [Raised(0), Raised(35), Raised(70), Raised(105), Raised(140), Raised(170), Raised(-70)]);
+    });
+
+    [Fact]
     public void The_skull_follows_the_head_of_a_mesh_with_a_face() => Stage.Run(() =>
     {
         var figure = Figure();

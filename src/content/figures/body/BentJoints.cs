@@ -1,0 +1,146 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>What changes on the body at an angle of a joint: the offset and the normal of every vertex, in the rest pose.</summary>
+sealed record BentJoint(int Bone, Vector3 Axis, float Degrees, Vector3[] Offsets, Vector3[] NormalChanges);
+
+/// <summary>
+/// Sculpts elbows and knees in their bent state, with the bones that come forward there. The body's distance field is cut at the joint, and
+/// the part below it turned. How far the skinned vertices are from that surface becomes a blend shape.
+/// </summary>
+sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Share)[][] weights, DistanceField sdf)
+{
+    const float Reach = 15;
+    const int SmoothingRounds = 4;   // Neighbours that were projected from different sides would leave dents.
+
+    /// <summary>Both elbows and knees, at each angle that has a blend shape.</summary>
+    public BentJoint[] Make() =>
+    [
+        .. Make("ForeArm", JointShape.StepDegrees),
+        .. Make("ForeArm", 2 * JointShape.StepDegrees),
+        .. Make("Leg", JointShape.StepDegrees),
+        .. Make("Leg", 2 * JointShape.StepDegrees),
+    ];
+
+    BentJoint[] Make(string joint, float degrees)
+    {
+        var isElbow = joint == "ForeArm";
+        var axis = isElbow ? -Vector3.UnitY : Vector3.UnitX;
+        var turn = Maths.AngleAxis(degrees, axis);
+        var half = Maths.AngleAxis(degrees / 2, axis);
+        var (offsets, normalChanges) = Sculpt(joint, turn, half, isElbow ? Elbow(turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
+        Vector3[] Mirror(Vector3[] vectors) => [.. body.MirrorIndex.Select(twin => vectors[twin] * new Vector3(-1, 1, 1))];
+        return
+        [
+            new(rig["Right" + joint], axis, degrees, offsets, normalChanges),
+            new(rig["Left" + joint], isElbow ? -axis : axis, degrees, Mirror(offsets), Mirror(normalChanges)),
+        ];
+    }
+
+    static float Union(float a, float b, float fillet) => SdfShape.SmoothMin(a, b, fillet);
+    static float Intersection(float a, float b, float fillet) => -SdfShape.SmoothMin(-a, -b, fillet);
+
+    static SphereChain Tube(Vector3 from, float fromRadius, Vector3 to, float toRadius) => new([new(from, fromRadius), new(to, toRadius)]);
+
+    /// <summary>The field around a bent elbow. Positions are relative to the joint.</summary>
+    Func<Vector3, float> Elbow(Quaternion turn)
+    {
+        var joint = anatomy.At("ForeArm");
+        var back = Quaternion.Inverse(turn);
+        // The end of the upper arm's bone is wide and flat. The point of the elbow belongs to the forearm.
+        var point = new Vector3(-2.9f, -0.3f, -2.9f);
+        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 2.4f, 3.7f, 2.4f]);
+        var ulna = Tube(new(7, -0.4f, -1.8f), 1.9f, point, 1.3f);
+        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 1.1f);
+        return p =>
+        {
+            var inForearm = Vector3.Transform(p, back);
+            var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
+            upperArm = Union(Union(upperArm, boneEnd.Distance(p), 1.5f), tendon.Distance(p), 2.5f);
+            var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
+            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 2.5f), 1);
+        };
+    }
+
+    /// <summary>The field around a bent knee. Positions are relative to the joint.</summary>
+    Func<Vector3, float> Knee(float degrees, Quaternion turn, Quaternion half)
+    {
+        var joint = anatomy.At("Leg");
+        var back = Quaternion.Inverse(turn);
+        var halfBack = Quaternion.Inverse(half);
+        // The kneecap slides over the end of the thigh's bone. Its tendons run straight to both sides.
+        var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
+        var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
+        var boneEnd = new Ellipsoid([0, 0, 1.9f, 4.9f, 4.7f, 4.6f]);
+        var kneecap = new Ellipsoid([0.1f, 0.2f, 5, 2.3f, 2.7f, 1.5f]);
+        var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.7f);
+        var lowerTendon = Tube(cap, 1.7f, Vector3.Transform(new(0, -7, 3.2f), turn), 1.5f);
+        return p =>
+        {
+            var inShin = Vector3.Transform(p, back);
+            var thigh = Intersection(sdf.Distance(joint + p), -p.Y - 0.5f, 1.5f);
+            thigh = Union(thigh, boneEnd.Distance(Vector3.Transform(p, halfBack)), 3);
+            thigh = Union(Union(thigh, upperTendon.Distance(p), 3), lowerTendon.Distance(p), 3);
+            thigh = Union(thigh, kneecap.Distance(Vector3.Transform(p, toCap)), 2.5f);
+            return Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 4);
+        };
+    }
+
+    /// <param name="outside">The side of the joint that stretches: 1 for the front, -1 for the back.</param>
+    (Vector3[] Offsets, Vector3[] NormalChanges) Sculpt(string joint, Quaternion turn, Quaternion half, Func<Vector3, float> field,
+        int outside)
+    {
+        var bent = new DistanceField { Groups = { new() { Operations = [new(OperationKind.Add, new Sculpture(field), 0, 0, 0)] } } };
+        var center = anatomy.At(joint);
+        var lower = rig["Right" + joint];
+        var bend = rig.Bends.First(b => b.Of == lower).Bone;
+        bool IsBelow(int bone) => bone >= 0 && (bone == lower || IsBelow(rig.Bones[bone].Parent));
+        var toJoint = Matrix4x4.CreateTranslation(-center);
+        var fromJoint = Matrix4x4.CreateTranslation(center);
+        var boneToBent = rig.Bones.Select((_, i) => i == bend ? half : IsBelow(i) ? turn : Quaternion.Identity)
+            .Select(rotation => toJoint * Matrix4x4.CreateFromQuaternion(rotation) * fromJoint).ToArray();
+
+        var toBent = new Matrix4x4[body.Modelled.Length];
+        var toRest = new Matrix4x4[toBent.Length];
+        var offsets = new Vector3[toBent.Length];
+        Parallel.For(0, toBent.Length, i =>
+        {
+            foreach (var (bone, share) in weights[i]) toBent[i] += boneToBent[bone] * share;
+            Matrix4x4.Invert(toBent[i], out toRest[i]);
+            var p = body.Modelled[i];
+            var distance = Vector3.Distance(p, center);
+            if (p.X <= 0 || distance > Reach) return;
+            var sculpted = center + bent.Project(Vector3.Transform(p, toBent[i]) - center, 0.5f, 0.15f, 14);
+            // Skinning already makes good creases on the inner side.
+            var stretched = Ease.SmoothStep(0.6f + (p.Z - center.Z) * outside / 4) * Ease.SmoothStep((Reach - distance) / 6);
+            offsets[i] = (Vector3.Transform(sculpted, toRest[i]) - p) * stretched;
+        });
+        for (var round = 0; round < SmoothingRounds; round++) offsets = Smooth(offsets);
+        Vector3[] Normals(Func<int, Vector3> position) =>
+            Surfaces.Normals([.. toBent.Select((matrix, i) => Vector3.Transform(position(i), matrix))], body.Indices);
+        var before = Normals(i => body.Modelled[i]);
+        var after = Normals(i => body.Modelled[i] + offsets[i]);
+        return (offsets, [.. toRest.Select((matrix, i) => Vector3.TransformNormal(after[i] - before[i], matrix))]);
+    }
+
+    /// <summary>Moves each offset halfway to the mean of its neighbours.</summary>
+    Vector3[] Smooth(Vector3[] offsets)
+    {
+        var sums = new Vector3[offsets.Length];
+        var counts = new int[offsets.Length];
+        for (var i = 0; i < body.Indices.Length; i++)
+        {
+            var vertex = body.Indices[i];
+            sums[vertex] += offsets[body.Indices[i % 3 == 2 ? i - 2 : i + 1]];
+            counts[vertex]++;
+        }
+        return [.. offsets.Select((offset, i) => counts[i] == 0 ? offset : (offset + sums[i] / counts[i]) / 2)];
+    }
+
+    sealed class Sculpture(Func<Vector3, float> distance) : SdfShape
+    {
+        public override float Distance(Vector3 p) => distance(p);
+    }
+}
