@@ -21,7 +21,7 @@ sealed class ShotCache(string name, params string[] sources)
     static readonly string[] SharedSources =
     [
         "benchmarks/capture", Figures, "src/engine/mocap/detector/networks",
-        .. new[] { "BodyTracker", "Crowd", "FollowedPerson", "Person", "VisibilityFilter" }
+        .. new[] { "BodyTracker", "Crowd", "FollowedPerson", "DetectedPerson", "VisibilityFilter" }
             .Select(static name => $"src/engine/mocap/detector/tracking/{name}.cs"),
     ];
 

@@ -145,7 +145,7 @@ sealed class PracticeShoot : IDisposable
             points[i] = new(new Vector2(Width, Height) / 2 + fromMiddle, isFound ? 1 : 0);
         }
         if (!points.Any(static point => point.Score > 0)) return Crop.Whole(new(Width, Height));
-        var crop = Person.CropAround(points);
+        var crop = DetectedPerson.CropAround(points);
         var shift = new Vector2(random.Normal(0, 0.02f), random.Normal(0, 0.02f));
         return new(crop.Center + shift * crop.Size, crop.Size * random.Uniform(0.95f, 1.05f));
     }

@@ -92,13 +92,13 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Finds somebody who was last seen in that crop.</summary>
     public KeyPoint[]? Track(Pixels picture, Crop lastCrop)
     {
-        var found = new Person(lastCrop, network.Detect(picture, lastCrop));
+        var found = new DetectedPerson(lastCrop, network.Detect(picture, lastCrop));
         return found.IsSomebody ? Start(found, picture) : null;
     }
 
     public void Dispose() => network.Dispose();
 
-    List<Person> FindAll(Pixels picture, Crop? face)
+    List<DetectedPerson> FindAll(Pixels picture, Crop? face)
     {
         var people = Crowd.Find(network, picture);
         if (face is { } known) Crowd.Add(people, BodyBelow(known, picture));
@@ -106,21 +106,21 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     }
 
     /// <summary>The network sees people who are upside down or lie more clearly if the photograph is turned.</summary>
-    Person Turned(Person found, Pixels photograph)
+    DetectedPerson Turned(DetectedPerson found, Pixels photograph)
     {
         var clearest = found;
         for (var quarters = 1; quarters < 4; quarters++)
         {
             var place = found.Place with { Radians = quarters * MathF.PI / 2 };
-            var turned = new Person(place, network.DetectAll(photograph, place, 1, found.Nose)[0]);
-            var isUpright = MathF.Cos(Person.LeanOfTrunk(turned.Points) - place.Radians) > 0.5f;
+            var turned = new DetectedPerson(place, network.DetectAll(photograph, place, 1, found.Nose)[0]);
+            var isUpright = MathF.Cos(DetectedPerson.LeanOfTrunk(turned.Points) - place.Radians) > 0.5f;
             if (isUpright && turned.Clarity > MathF.Max(clearest.Clarity, MuchClearer * found.Clarity)) clearest = turned;
         }
         return clearest;
     }
 
     /// <summary>The one who is most like the person, in the place where they should be now.</summary>
-    Person? LookAgain(Pixels picture, out IEnumerable<Person> others)
+    DetectedPerson? LookAgain(Pixels picture, out IEnumerable<DetectedPerson> others)
     {
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
@@ -134,21 +134,21 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         others = people;
         return person.MostAlike(people, picture);
 
-        Person[] Look(Crop place, Vector2 nose)
+        DetectedPerson[] Look(Crop place, Vector2 nose)
         {
             var found = network.DetectAll(picture, isMirrored ? place.Mirrored : place, MaxCandidates, nose);
             if (isMirrored) found = Array.ConvertAll(found, LinkModel.WithSidesSwapped);
-            return [.. found.Select(points => new Person(place, points)).Where(static other => other.IsSomebody)];
+            return [.. found.Select(points => new DetectedPerson(place, points)).Where(static other => other.IsSomebody)];
         }
     }
 
-    Person BodyBelow(Crop face, Pixels picture)
+    DetectedPerson BodyBelow(Crop face, Pixels picture)
     {
         var place = new Crop(face.ToPicture(new(0.5f, 0.5f + FacesToMiddle)), face.Size * FacesInCrop);
         return new(place, network.DetectAll(picture, place, 1, face.Center)[0]);
     }
 
-    KeyPoint[] Start(Person found, Pixels picture)
+    KeyPoint[] Start(DetectedPerson found, Pixels picture)
     {
         visibility = new();
         isMirrored = false;
@@ -162,7 +162,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var points = visibility.Apply(raw, picture, crop);
 
         // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
-        var ideal = Person.CropAround(raw) with { Radians = crop.Radians };
+        var ideal = DetectedPerson.CropAround(raw) with { Radians = crop.Radians };
         var misfit = Vector2.Distance(crop.Center, ideal.Center) + MathF.Abs(crop.Size.X - ideal.Size.X) / 2;
         if (misfit > CropTolerance * crop.Size.X) crop = ideal;
         return points;

@@ -32,7 +32,7 @@ static class Crowd
     /// Finds people in the whole picture and in upright strips of it. In a strip, fewer neighbours confuse the network, which is made for
     /// one person.
     /// </summary>
-    public static List<Person> Find(BodyNetwork network, Pixels picture)
+    public static List<DetectedPerson> Find(BodyNetwork network, Pixels picture)
     {
         var seen = See(network, picture, left: 0, picture.Width, MaxPeople);
         if (seen.Length == 0) return [];
@@ -46,13 +46,13 @@ static class Crowd
     }
 
     /// <summary>Finds those who touch somebody, and whom the network has mixed up with others so far.</summary>
-    public static List<Person> FindBeside(BodyNetwork network, Person person, Pixels picture)
+    public static List<DetectedPerson> FindBeside(BodyNetwork network, DetectedPerson person, Pixels picture)
     {
         var middle = (int)person.Chest.X;
         var width = (int)(MetersBeside * person.PixelsPerMeter);
         return LookCloser(network, picture, [.. Beside(middle - width, middle), .. Beside(middle, middle + width)]);
 
-        Person[] Beside(int from, int to)
+        DetectedPerson[] Beside(int from, int to)
         {
             (from, to) = (Math.Max(0, from), Math.Min(picture.Width, to));
             return to - from < width / 3 ? [] : See(network, picture, from, to - from, MaxPeopleInStrip);
@@ -60,11 +60,11 @@ static class Crowd
     }
 
     /// <summary>Looks at the whole picture only, which takes a fraction of the time.</summary>
-    public static List<Person> Glance(BodyNetwork network, Pixels picture) =>
+    public static List<DetectedPerson> Glance(BodyNetwork network, Pixels picture) =>
         LookCloser(network, picture, See(network, picture, left: 0, picture.Width, MaxPeopleAtGlance));
 
     /// <summary>Adds somebody unless they are known and were seen about as clearly before.</summary>
-    public static void Add(List<Person> people, Person person)
+    public static void Add(List<DetectedPerson> people, DetectedPerson person)
     {
         if (!person.IsSomebody) return;
         var same = people.FindIndex(known => IsPartOf(known, person));
@@ -73,7 +73,7 @@ static class Crowd
     }
 
     /// <summary>The largest person; of several who are about as large, the one nearest to the middle.</summary>
-    public static Person? InFront(IReadOnlyCollection<Person> people, Pixels picture)
+    public static DetectedPerson? InFront(IReadOnlyCollection<DetectedPerson> people, Pixels picture)
     {
         var minSize = ShareOfLargest * people.Select(static person => person.PixelsPerMeter).DefaultIfEmpty().Max();
         return people.Where(person => person.PixelsPerMeter >= minSize)
@@ -83,7 +83,7 @@ static class Crowd
     /// <summary>
     /// A copy of the picture in which everybody else is painted out. In company, the network gives people the limbs of their neighbours.
     /// </summary>
-    public static Pixels ShowOnly(Person person, IEnumerable<Person> people, Pixels picture)
+    public static Pixels ShowOnly(DetectedPerson person, IEnumerable<DetectedPerson> people, Pixels picture)
     {
         var others = people.Where(other => !HasSameChest(person, other)).ToArray();
         if (others.Length == 0) return picture;
@@ -105,7 +105,7 @@ static class Crowd
     }
 
     /// <summary>Those of whom something can be seen in a strip.</summary>
-    static Person[] See(BodyNetwork network, Pixels picture, int left, int width, int maxPeople)
+    static DetectedPerson[] See(BodyNetwork network, Pixels picture, int left, int width, int maxPeople)
     {
         var strip = picture;
         if (width < picture.Width)
@@ -119,20 +119,20 @@ static class Crowd
         return
         [
             .. from raw in network.DetectAll(strip, place, maxPeople)
-               where raw.Any(Person.IsUsable)
+               where raw.Any(DetectedPerson.IsUsable)
                let points = Array.ConvertAll(raw, point => point with { Position = point.Position + offset })
-               select new Person(place with { Center = place.Center + offset }, points),
+               select new DetectedPerson(place with { Center = place.Center + offset }, points),
         ];
     }
 
-    static List<Person> LookCloser(BodyNetwork network, Pixels picture, IEnumerable<Person> seen)
+    static List<DetectedPerson> LookCloser(BodyNetwork network, Pixels picture, IEnumerable<DetectedPerson> seen)
     {
-        var people = new List<Person>();
+        var people = new List<DetectedPerson>();
         foreach (var far in seen.OrderByDescending(static person => person.Clarity))
         {
             if (people.Exists(known => IsPartOf(known, far))) continue;
-            var place = Person.CropAround(far.Points);
-            var near = new Person(place, network.DetectAll(picture, place, 1, far.Nose)[0]);
+            var place = DetectedPerson.CropAround(far.Points);
+            var near = new DetectedPerson(place, network.DetectAll(picture, place, 1, far.Nose)[0]);
             var person = near.Clarity > far.Clarity ? near : far;
             if (person is { IsSomebody: true, HasUpperBody: true } && !people.Exists(known => IsPartOf(known, person)))
                 people.Add(person);
@@ -140,14 +140,14 @@ static class Crowd
         return people;
     }
 
-    static bool HasSameChest(Person person, Person other) =>
+    static bool HasSameChest(DetectedPerson person, DetectedPerson other) =>
         Vector2.Distance(person.Chest, other.Chest) < MetersToChest * person.PixelsPerMeter;
 
     /// <summary>Whether both are the same person, or the other one is a mixture of that person and somebody else.</summary>
-    static bool IsPartOf(Person person, Person other)
+    static bool IsPartOf(DetectedPerson person, DetectedPerson other)
     {
         if (HasSameChest(person, other)) return true;
-        var usable = Array.FindAll(other.Points, Person.IsUsable);
+        var usable = Array.FindAll(other.Points, DetectedPerson.IsUsable);
         return usable.Count(point => person.MetersTo(point.Position) < MetersToLimb) >= ShareOnLimbs * usable.Length;
     }
 }

@@ -31,7 +31,7 @@ sealed class FollowedPerson
     int picturesAlone;
 
     /// <summary>As they were seen last. Null for nobody.</summary>
-    public Person? Last { get; private set; }
+    public DetectedPerson? Last { get; private set; }
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
     public bool IsHidden => Last != null && picturesHidden > 0;
@@ -44,9 +44,9 @@ sealed class FollowedPerson
 
     bool IsInCompany => picturesAlone < PicturesInCompany;
 
-    public bool IsClear(Person person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
+    public bool IsClear(DetectedPerson person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
 
-    public void Start(Person person, Pixels picture)
+    public void Start(DetectedPerson person, Pixels picture)
     {
         Last = person;
         picturesHidden = 0;
@@ -59,16 +59,16 @@ sealed class FollowedPerson
     public void Forget() => usualClarity *= 1 - ForgottenPerPicture;
 
     /// <summary>The one who is most like the person, as far as the picture shows it.</summary>
-    public Person? MostAlike(IEnumerable<Person> people, Pixels picture) =>
+    public DetectedPerson? MostAlike(IEnumerable<DetectedPerson> people, Pixels picture) =>
         people.MinBy(person => MathF.Max(Change(person, picture), UsualChange) / person.Clarity);
 
-    public bool IsSame(Person person, Pixels picture)
+    public bool IsSame(DetectedPerson person, Pixels picture)
     {
         var maxChange = !IsClear(person) ? MaxChangeIfUnclear : IsInCompany ? MaxChangeInCompany : MaxChange;
         return Change(person, picture) <= maxChange;
     }
 
-    public void See(Person person, Pixels picture, bool hasCompany)
+    public void See(DetectedPerson person, Pixels picture, bool hasCompany)
     {
         picturesAlone = hasCompany ? 0 : picturesAlone + 1;
         velocity = Vector2.Lerp(velocity, (person.Chest - Last!.Chest) / (picturesHidden + 1), VelocityBlendPerPicture);
@@ -86,7 +86,7 @@ sealed class FollowedPerson
         else Last = null;
     }
 
-    float Change(Person person, Pixels picture)
+    float Change(DetectedPerson person, Pixels picture)
     {
         // They may also have stopped.
         var share = Math.Clamp(Vector2.Dot(person.Chest - Last!.Chest, Way) / MathF.Max(1, Way.LengthSquared()), 0, 1);
@@ -96,7 +96,7 @@ sealed class FollowedPerson
     }
 
     /// <summary>The mean colour between the shoulders and the hips.</summary>
-    static Vector3 ColorOfClothes(Pixels picture, Person person)
+    static Vector3 ColorOfClothes(Pixels picture, DetectedPerson person)
     {
         const int Samples = 8;
         var (left, right) = (person.Points[LinkModel.Shoulder].Position, person.Points[LinkModel.Shoulder + 1].Position);

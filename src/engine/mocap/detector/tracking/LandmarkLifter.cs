@@ -31,7 +31,7 @@ sealed class LandmarkLifter
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         var center = new Vector2(picture.Width, picture.Height) / 2;
-        var radians = Person.LeanOfTrunk(points);
+        var radians = DetectedPerson.LeanOfTrunk(points);
         if (MathF.Abs(radians) < MaxLean) radians = 0;
         var toUpright = Matrix3x2.CreateRotation(-radians);
         var centered = Array.ConvertAll(points, point => point with { Position = Vector2.Transform(point.Position - center, toUpright) });

@@ -5,7 +5,7 @@ namespace RuruzAdi.Vision;
 /// <summary>Somebody whom the network has found in a picture. It also finds people in things.</summary>
 /// <param name="Place">The crop in which they were seen.</param>
 /// <param name="Points">In the order of <see cref="LinkModel.Body"/>, with raw scores.</param>
-sealed record Person(Crop Place, KeyPoint[] Points)
+sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
 {
     const float ShoulderScore = 0.1f;
     const float UsableScore = 0.25f;
