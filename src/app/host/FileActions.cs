@@ -11,9 +11,10 @@ namespace Tovix.App;
 sealed class FileActions(Project project)
 {
     readonly List<(Method[] Replies, TaskCompletionSource<Command> Source)> requests = [];
+    Task arrival = Task.CompletedTask;   // of what the user has asked for before the last save
 
-    /// <summary>Whether a step waits for a reply of the engine.</summary>
-    public bool IsWaiting => requests.Count > 0;
+    /// <summary>Whether a step waits for the engine.</summary>
+    public bool IsWaiting => requests.Count > 0 || !arrival.IsCompleted;
 
     /// <summary>Completed when the file of the last picture is written, or has failed. Meanwhile the user can work on.</summary>
     public Task PictureFile { get; private set; } = Task.CompletedTask;
@@ -22,7 +23,7 @@ sealed class FileActions(Project project)
     public async Task<bool> MayDiscard()
     {
         const string SaveChoice = "保存";
-        if (Request.Sender != Sender.Person || project.Changes.FindUnsaved() == null) return true;
+        if (Request.Sender != Sender.Person || project.Changes.FindUnsaved() == null && !OperStackCom.Get.IsExpecting) return true;
         var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
         return answer == SaveChoice ? await Save() : answer != null;
     }
@@ -95,6 +96,8 @@ sealed class FileActions(Project project)
 
     async Task<bool> SaveTo(string path)
     {
+        arrival = OperStackCom.Get.WaitForPending();
+        await arrival;
         var reply = await Ask(Method.SaveTovixScene, new SaveTovixScene { Path = path }, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
         {

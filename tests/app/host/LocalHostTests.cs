@@ -1299,6 +1299,35 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Saving_exporting_and_closing_leave_out_nothing_that_is_still_being_downloaded() => Run(() =>
+    {
+        var before = ExportPicture();
+        SaveAs(SceneFile);
+        var download = PendingEdit.Begin();
+        Window.CloseWanted = true;
+        Frames();
+        Tap("取消");
+        Keys("Ctrl+S");
+        Assert.Equal(1, BallsIn(SceneFile));
+        Arrive();
+        Assert.Equal((2, false), (BallsIn(SceneFile), IsMarked));
+
+        download = PendingEdit.Begin();
+        var picture = Path.Combine(folder, "a.png");
+        Choose(picture);
+        Keys("Ctrl+E");
+        Assert.False(File.Exists(picture));
+        Arrive();
+        Assert.NotEqual(before.Bytes, Pixels.Decode(File.ReadAllBytes(picture))!.Bytes);
+
+        void Arrive()
+        {
+            download.Make(static () => NativeBridge.Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" }));
+            Frames(60);
+        }
+    });
+
+    [Fact]
     public void Closing_waits_for_a_picture_and_stops_if_it_cannot_be_written() => Run(() =>
     {
         SaveAs(SceneFile);

@@ -21,7 +21,7 @@ public sealed class Shotcut : Component
     TaskCompletionSource? taken;
     (Task File, Action Answer)? writing;
 
-    static bool CanTake => !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading;
+    static bool CanTake => !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading && !OperStackCom.Get.IsExpecting;
 
     /// <summary>Raised before the pictures of a frame are taken, which can last for seconds.</summary>
     public event Action? Taking;
@@ -29,7 +29,7 @@ public sealed class Shotcut : Component
     /// <summary>Whether a picture has been asked for and is not taken yet. What changes now would be in it.</summary>
     public bool IsWaiting => queue.Count > 0;
 
-    /// <summary>Runs the capture at the end of this frame, or as soon as the scene and the page have loaded.</summary>
+    /// <summary>Runs the capture at the end of this frame, or as soon as the page, the scene and what was asked for have loaded.</summary>
     internal void Enqueue(Action capture)
     {
         queue.Enqueue(Request.Later(capture));

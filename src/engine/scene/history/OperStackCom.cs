@@ -22,9 +22,14 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     SceneTracker? scene;   // null until the scene is ready
     Gesture? gesture;   // the edit that is not recorded yet
     long stepFrame = -2;   // the frame of the last undo or redo
+    long arrivalFrame = -2;   // the frame of the last pending edit, whose commands run in the next one
 
     /// <summary>Whether a finger or button is down, or an edit is not recorded yet, which would take in whatever else changes.</summary>
     public bool IsEditing => Input.IsPointerDown || gesture != null;
+
+    /// <summary>Whether something that has been asked for is not in the scene yet, such as a prop that is being downloaded.</summary>
+    public bool IsExpecting =>
+        Loop.Frame == arrivalFrame || pending.Exists(static edit => edit is { IsTakenBack: false, Cancel: null });
 
     protected override void Created()
     {
@@ -187,10 +192,26 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     IEnumerator<Wait> MakeBetweenEdits(PendingEdit edit)
     {
         if (IsEditing) yield return Wait.Until(() => !IsEditing);
-        if (edit.IsDue && pending.Remove(edit)) edit.MakeNow();
+        if (!edit.IsDue || !pending.Remove(edit)) yield break;
+        arrivalFrame = Loop.Frame;
+        edit.MakeNow();
     }
 
     internal void DropPending(PendingEdit edit) => pending.Remove(edit);
+
+    /// <summary>Completed once the scene holds everything that has been asked for, or it is clear that the rest cannot come.</summary>
+    public Task WaitForPending()
+    {
+        var arrival = new TaskCompletionSource();
+        Start(AwaitPending());
+        return arrival.Task;
+
+        IEnumerator<Wait> AwaitPending()
+        {
+            if (IsExpecting) yield return Wait.Until(() => !IsExpecting);
+            arrival.SetResult();
+        }
+    }
 
     /// <summary>Returns whether the user has asked for something since the last edit that has not come yet.</summary>
     bool TakeBackPending()

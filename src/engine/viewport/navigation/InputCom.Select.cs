@@ -11,6 +11,7 @@ namespace Tovix3;
 public sealed partial class InputCom
 {
     (Transform Target, Action? Done)? grab;   // a new object that follows the pointer
+    PendingEdit? noteView;
 
     internal bool isGrabObj => grab != null;
 
@@ -68,7 +69,7 @@ public sealed partial class InputCom
         ExtTransform.SetHighlightShow(transform);
         if (ObjSelectCom.Get.selectMode == SelectionMode.Single)
         {
-            if (node is ArchiveNote3D note) GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => ShowViewOf(note));
+            if (node is ArchiveNote3D note) ShowViewOf(note);
             OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
             ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
             Ring.Get.AddGoComponent<SelectedTarget>(entity);
@@ -82,11 +83,16 @@ public sealed partial class InputCom
         MaterialCom.Get.EndEdit();
     }
 
-    // By a command, because the click's undo step is complete by now.
-    static void ShowViewOf(ArchiveNote3D note)
+    /// <summary>Moves the view a moment after the click. Through a camera of the scene, that is an edit.</summary>
+    void ShowViewOf(ArchiveNote3D note)
     {
-        if (note.Alive())
-            NativeBridge.Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Select, NoteIndex = note.index });
+        var request = new OperNote3D { OperType = OperNote3D.Types.OperType.Select, NoteIndex = note.index };
+        noteView?.Drop();
+        var edit = noteView = PendingEdit.Begin();
+        GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => edit.Make(() =>
+        {
+            if (note.Alive()) NativeBridge.Send(Method.OperNote3D, request);
+        }));
     }
 
     public void UnSelectTargetObject()

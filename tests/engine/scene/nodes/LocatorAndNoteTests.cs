@@ -164,6 +164,23 @@ public sealed class LocatorAndNoteTests : SceneFileTest
     });
 
     [Fact]
+    public void An_undo_right_after_the_tap_on_a_note_takes_back_only_the_view() => Run(() =>
+    {
+        var note = AddNote("first", "text");
+        Frames(60);
+        var view = MainCamera.Position;
+        note.cameraPos = new(1, 2, 3);
+        InputCom.Get.SelectTargetObject(note.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        Undo();
+        Frames(60);
+        Assert.True(note.Alive());
+        Near(view, MainCamera.Position);
+        Redo();
+        Frames(60);
+        Near(new(1, 2, 3), MainCamera.Position);
+    });
+
+    [Fact]
     public void A_command_for_an_unknown_note_does_not_affect_the_current_one() => Run(() =>
     {
         var note = AddNote("first", "text");
