@@ -129,6 +129,29 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void Digits_and_numbers_that_come_in_one_frame_act_one_by_one() => RunWithPanel(() =>
+    {
+        var cube = Select(AddLocator("box"));
+        cube.Transform.LocalScale = new(2, 0.5f, 1);
+        cube.SetIsUniformScale(true);
+        Settle();
+        Click(ValueOf("缩放X"));
+        foreach (var key in "0.5") Input.Send(new() { Kind = InputKind.Text, Text = $"{key}" });
+        Ui.Key(Key.Enter);
+        Settle();
+        Near(new(0.5f, 0.125f, 0.25f), cube.Transform.LocalScale);
+
+        Click(ValueOf("平移X"));
+        Input.Send(new() { Kind = InputKind.Text, Text = "1" });
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.Tab });
+        Ui.Type("2");
+        Ui.Type("3");
+        Ui.Key(Key.Enter);
+        Settle();
+        Near(new(1, 23, 0), cube.Transform.Position);
+    });
+
+    [Fact]
     public void Tab_goes_on_to_the_next_number() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));

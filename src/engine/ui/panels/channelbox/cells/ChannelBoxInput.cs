@@ -1,6 +1,7 @@
 using System.Globalization;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -87,6 +88,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     void OnTyped(string typed)
     {
         if (!ReportsWhileTyping) return;
+        NativeBridgeCom.Get.Dispatch();   // the number before, if several keys have come in one frame
         // Each digit acts as if the number had come at once. The 0 of 0.5 would otherwise wipe out the proportions of a scale.
         if (restoreSelection == null) restoreSelection = ChannelBoxCom.KeepSelection();
         else restoreSelection();
