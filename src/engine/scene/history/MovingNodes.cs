@@ -49,7 +49,7 @@ public sealed class MovingNodes
 
         bool HasMovingOffset(ArchiveBase node) => node switch
         {
-            ArchiveConstraint { IsEdited: true } tie => LeadersOf(tie).Any(leader => Moves(leader)),
+            ArchiveConstraint { HasVaryingOffset: true } tie => LeadersOf(tie).Any(leader => Moves(leader)),
             ArchiveAdsorb { Target: { } target } => movers.Contains(target),
             _ => false,
         };

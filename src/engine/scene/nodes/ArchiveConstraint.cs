@@ -224,6 +224,13 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     /// <summary>Whether the user is placing the target beside its source.</summary>
     internal bool IsEdited => GetNodeInfo(ConstraintType.CstParent) is { IsEdit: true, Sliders.Count: > 0 };
 
+    /// <summary>
+    /// Whether the recorded offsets change when a source moves: while the user is placing the target, and beside a figure that has been
+    /// stretched.
+    /// </summary>
+    internal bool HasVaryingOffset => IsEdited
+        || ParentComponent is { } parent && parent.Sources.Any(source => parent.CurrentOffset(source) != source.Offset);
+
     static int MainSource(ConstraintNode record) => record.Sliders.Index().MaxBy(static source => source.Item.Value).Index;
 
     /// <summary>

@@ -25,6 +25,9 @@ static class Framing
     static Camera Camera => LayerCom.Get.mainCamera;
     static Viewpoint View => CameraCom.Get.View;
 
+    /// <summary>Whether the user composes the picture of a camera, or aims a light with the view.</summary>
+    static bool IsComposed => LayerCom.Get.IsViewModeCamera || CameraCom.Get.IsAlignViewing;
+
     public static Bounds FigureBox(Vector3 feet) => Bounds.Around(feet + Vector3.UnitY * FigureSize.Y / 2, FigureSize);
 
     public static Bounds BoxAround(IEnumerable<ArchiveActor> figures) =>
@@ -37,24 +40,24 @@ static class Framing
     public static bool Shows(Bounds box) => Shows(box, View);
 
     /// <summary>
-    /// Brings a new object into the free view, unless that shows it already. A shot camera is left alone; if the object is outside its
-    /// picture, the user is told how to find it.
+    /// Brings a new object into the free view, unless that shows it already. A composed picture is left alone; if the object is outside it,
+    /// the user is told how to find it.
     /// </summary>
     public static void Reveal(Bounds box)
     {
         if (box.IsEmpty || Shows(box)) return;
-        if (!LayerCom.Get.IsViewModeCamera) ShowWhole(box.With(FiguresInView()), Vector3.Distance(View.Position, View.Target));
+        if (!IsComposed) ShowWhole(box.With(FiguresInView()), Vector3.Distance(View.Position, View.Target));
         else if (Project(box, View) is not { } area || !Overlap(area, Picture()))
             EventManager.Tips("新对象在画面之外，请用左侧“视角 > 框显”查看");
     }
 
     /// <summary>
-    /// Looks at the point from the given distance, or from further away if that would not show the box. A shot camera is left alone, as by
-    /// <see cref="Reveal"/>.
+    /// Looks at the point from the given distance, or from further away if that would not show the box. Leaves composed pictures alone, as
+    /// <see cref="Reveal"/> does.
     /// </summary>
     public static void LookAt(Vector3 point, float distance, Bounds box)
     {
-        if (LayerCom.Get.IsViewModeCamera)
+        if (IsComposed)
         {
             Reveal(box);
             return;

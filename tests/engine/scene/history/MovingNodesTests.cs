@@ -35,11 +35,15 @@ public sealed class MovingNodesTests : FigureTest
         Frames(3);
     }
 
-    [Fact]
-    public void Whatever_follows_a_playing_figure_is_not_edited_by_that() => Run(() =>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(1.5f)]
+    public void Whatever_follows_a_playing_figure_is_not_edited_by_that(float stretched) => Run(() =>
     {
         var mira = AddActor();
         Play("throwing", actors: mira);   // with a sword
+        mira.Transform.LocalScale = new(1, stretched, 1);
+        ReportEdit();
         var hand = TovixUtils.GetPath(Bone(mira, BonePath.RightHand), mira.Transform);
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
         Send(Method.CreateCamera, new CreateCamera());

@@ -218,6 +218,9 @@ public sealed class ViewPartsTests : ViewTest
         Near(ViewTransform.Position, light.Transform.Position);
         var aimed = ViewTransform.Forward;
         Assert.True(Maths.Angle(aimed, Vector3.UnitZ) > 3);
+        Framing.Reveal(Bounds.Around(ViewTransform.Position - 5 * aimed, Vector3.One));   // a new object must not aim the light
+        Frames(60);
+        Near(aimed, ViewTransform.Forward);
 
         // A host may save at any time. The file has the user's own view, and the light goes on following.
         var camera = ArchiveCom.Get.ArchiveAll(out _).Nodes.First(static node => node.Name == "c_0");
