@@ -17,6 +17,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     readonly List<Motion> motions = [];
     readonly List<PendingEdit> pending = [];   // in the order in which they were asked for
+    List<PendingEdit>? askedLater;   // than the one that has been made just now; null when that is recorded
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
     SceneTracker? scene;   // null until the scene is ready
@@ -25,7 +26,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     long arrivalFrame = -2;   // the frame of the last pending edit, whose commands run in the next one
 
     /// <summary>Whether a finger or button is down, or an edit is not recorded yet, which would take in whatever else changes.</summary>
-    public bool IsEditing => Input.IsPointerDown || gesture != null;
+    public bool IsEditing => Input.IsPointerDown || gesture != null || askedLater != null;
 
     /// <summary>Whether something that has been asked for is not in the scene yet, such as a prop that is being downloaded.</summary>
     public bool IsExpecting =>
@@ -56,6 +57,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         cameraStacks = [];
         motions.Clear();
         pending.Clear();
+        askedLater = null;
         scene = null;
     }
 
@@ -134,7 +136,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void AddEdit(Dictionary<int, NodeVersion?> changed)
     {
         if (changed.Count == 0) return;
-        pending.RemoveAll(static edit => edit.IsTakenBack);   // like steps that could have been redone
+        pending.RemoveAll(edit => edit.IsTakenBack && askedLater?.Contains(edit) != true);   // like steps that could have been redone
         if (stack.Current is not OpCommitNodes before) AddCommit(before = new(scene!));
         var after = new OpCommitNodes(scene!) { Order = scene!.Order };
         foreach (var (index, earlier) in changed)
@@ -143,6 +145,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
             after.Nodes[index] = scene.Find(index);
         }
         AddCommit(after);
+        foreach (var edit in askedLater ?? [])
+            if (edit.After == before) edit.After = after;
         Log.Info($"Undo step: nodes {string.Join(", ", changed.Keys)}");
     }
 
@@ -191,10 +195,22 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     IEnumerator<Wait> MakeBetweenEdits(PendingEdit edit)
     {
-        if (IsEditing) yield return Wait.Until(() => !IsEditing);
-        if (!edit.IsDue || !pending.Remove(edit)) yield break;
-        arrivalFrame = Loop.Frame;
-        edit.MakeNow();
+        while (IsEditing) yield return Wait.Frame;   // again, because another one may be made first
+        if (!edit.IsDue || !pending.Contains(edit)) yield break;
+        askedLater = pending[(pending.IndexOf(edit) + 1)..];
+        pending.Remove(edit);
+        try
+        {
+            arrivalFrame = Loop.Frame;
+            edit.MakeNow();
+            yield return Wait.Frame;   // its commands run and are recorded
+            do yield return Wait.Frame;
+            while (gesture != null);
+        }
+        finally
+        {
+            askedLater = null;
+        }
     }
 
     internal void DropPending(PendingEdit edit) => pending.Remove(edit);

@@ -20,8 +20,8 @@ public sealed class PendingEdit
         Cancel = cancel;
     }
 
-    /// <summary>The undo step that was the last one when this was asked for.</summary>
-    internal IOperCommit? After { get; }
+    /// <summary>The undo step that was the last one when this was asked for, or one that was asked for earlier and came later.</summary>
+    internal IOperCommit? After { get; set; }
 
     internal Action? Cancel { get; }
 

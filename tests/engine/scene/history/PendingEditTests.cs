@@ -44,4 +44,33 @@ public sealed class PendingEditTests : FigureTest
             }
         }
     });
+
+    [Theory]
+    [InlineData("ball comes, < , chair comes", "ball")]
+    [InlineData("ball comes, < , > , chair comes", "ball,chair")]
+    [InlineData("ball comes, < , < , > , > , chair comes", "ball,chair")]
+    [InlineData("< , ball comes, chair comes, > ", "ball,chair")]
+    [InlineData("< , ball comes, > , chair comes", "ball,chair")]
+    [InlineData("< , < , > , ball comes, > , chair comes", "ball,chair")]
+    [InlineData("chair comes, < , ball comes", "ball")]
+    [InlineData("both come, < ", "ball")]
+    [InlineData("both come, < , < , > ", "ball")]
+    public void Two_are_undone_and_redone_in_the_order_in_which_they_were_asked_for(string events, string expected) => Run(() =>
+    {
+        AddProp("pro/table");
+        Frames(3);
+        var (ball, chair) = (PendingEdit.Begin(), PendingEdit.Begin());
+        foreach (var happening in events.Split(',', StringSplitOptions.TrimEntries))
+        {
+            if (happening == "<") Undo();
+            if (happening == ">") Redo();
+            if (happening is "ball comes" or "both come") ball.Make(static () => Add("ball"));
+            if (happening is "chair comes" or "both come") chair.Make(static () => Add("chair"));
+            Frames(5);
+        }
+        var added = All<ArchiveProp>().Select(static prop => prop.id).Where(static id => id != "table");
+        Assert.Equal(expected, string.Join(',', added.Order()));
+
+        static void Add(string id) => Send(Method.AddProp, new AddProp { Id = id, Path = $"pro/{id}" });
+    });
 }
