@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 
 namespace Tovix.Content;
@@ -42,17 +43,24 @@ static class Props
         foreach (var (path, name) in names) output.Names[path] = name;
     }
 
-    /// <summary>Adds a quad for the user's own image behind the painting. It is visible once "painting" is deactivated.</summary>
+    /// <summary>
+    /// Adds a quad for the user's own image behind the painting. It is visible once "painting" is deactivated. Until then it holds the
+    /// painting as an image, for a picture that leaves its frame.
+    /// </summary>
     static void AddPicture(SceneObject frame)
     {
+        var size = new Vector2(0.42f, 0.6f);
+        var center = new Vector2(0, 0.41f);
         var picture = new SceneObject("picture", frame.Transform);
-        picture.Transform.LocalPosition = new(0, 0.41f, 0.002f);
+        picture.Transform.LocalPosition = new(center, 0.002f);
         picture.Transform.LocalEuler = new(0, 180, 0);   // Quads face -z.
-        picture.Transform.LocalScale = new(0.42f, 0.6f, 1);
+        picture.Transform.LocalScale = new(size, 1);
         picture.Add<MeshRenderer>(renderer =>
         {
             renderer.Mesh = Shapes.Quad();
-            renderer.Materials = [new Material("Tovix/Picture", "picture")];
+            var material = new Material("Tovix/Picture", "picture");
+            material.Set("_MainTex", FlatImage.Of(frame.Transform.Child("painting")!.Get<MeshRenderer>()!, new(center - size / 2, size)));
+            renderer.Materials = [material];
         });
     }
 }

@@ -61,7 +61,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         Log.Info($"id {id} path : {path}");
         // All packages without an id would be taken for the first of them. Files that have such nodes still open.
         if (id == "" && path != "" && !ArchiveCom.Get.isRestoring)
-            throw new ArgumentException($"{path} needs an id, such as its file name");
+            throw new ArgumentException(MissingId(path));
         var loaded = GetAsset(id);
         if (loaded is { IsOutdated: false }) return true;
         var asset = TakePreloaded(path);
@@ -78,7 +78,16 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         return true;
     }
 
-    void LoadAsset(LoadAsset request) => LoadAssetFinished(request.List.All(item => LoadAsset(item.Id, item.Path, item.Type)) ? 0 : 1);
+    static string MissingId(string path) => $"{path} needs an id, such as its file name";
+
+    void LoadAsset(LoadAsset request) => LoadAssetFinished(request.List.All(Load) ? 0 : 1);
+
+    bool Load(AssetItem item)
+    {
+        if (item.Id != "") return LoadAsset(item.Id, item.Path, item.Type);
+        Log.Warn(MissingId(item.Path));
+        return false;
+    }
 
     public void LoadAssetFinished(int errCode) => ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished
     {

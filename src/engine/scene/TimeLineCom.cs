@@ -32,7 +32,11 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
             new() { Index = index, HasAnimate = true, IsPlay = speed == 1, Progress = progress, EndTime = seconds };
     }
 
-    /// <summary>Seeks to a normalized time from 0 to 1.</summary>
+    /// <summary>The place of a slider, from 0 to 1, for a progress that counts the loops.</summary>
+    // Exactly 1 is the knob dragged to the end, where it should stay instead of wrapping around.
+    internal static float FractionOf(float progress) => progress == 1 ? 1 : progress - MathF.Floor(progress);
+
+    /// <summary>Seeks to a normalized time, where 1 is the end.</summary>
     public void SetAnimationProgress(int index, float progress)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Progress = progress;

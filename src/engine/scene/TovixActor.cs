@@ -89,6 +89,7 @@ public sealed class TovixActor : Component
     /// <param name="activeBone">The bones to pose. Null poses all of them, including non-humanoid joints such as toes.</param>
     public static void PlayPose(IKComponent ik, Frame frame, IReadOnlySet<HumanBone>? activeBone = null)
     {
+        if (!MessageNumbers.AreInRange(frame)) throw new InvalidDataException("A pose has an endless number");
         var skeleton = ik.GetStandardSkeleton();
         var pose = ik.GetHumanPose();
         var posed = new List<HumanBone>();

@@ -85,7 +85,7 @@ public sealed class GameControl : Component
             return DefaultFrameRate;
         }
         var text = Files.Read(path) is { } bytes ? System.Text.Encoding.UTF8.GetString(bytes) : "";
-        if (int.TryParse(text, out var rate) && rate > 0) return rate;
+        if (int.TryParse(text.TrimStart('\uFEFF'), out var rate) && rate > 0) return rate;
         LogTools.LogError($"{path} does not contain a frame rate; using {DefaultFrameRate}");
         return DefaultFrameRate;
     }

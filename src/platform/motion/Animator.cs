@@ -27,14 +27,8 @@ public sealed class Animator : Component, IAnimate
 
         public float Length => State.Clip.Length;
 
-        public void Write(float weight, Func<Transform, bool>? mask)
-        {
-            var length = Length;
-            var time = State.Clip.Wrap == ClipWrap.Loop && length > 0 && (Seconds < 0 || Seconds > length)
-                ? Seconds - Math.Floor(Seconds / length) * length
-                : Math.Clamp(Seconds, 0, length);
-            Bound.Write((float)time, weight, mask);
-        }
+        public void Write(float weight, Func<Transform, bool>? mask) =>
+            Bound.Write((float)State.Clip.TimeAfter(Seconds), weight, mask);
     }
 
     [Template]

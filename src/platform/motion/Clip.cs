@@ -45,6 +45,16 @@ public sealed class Clip
         }
     }
 
+    /// <summary>Returns the time in the clip that shows after so many seconds of playback.</summary>
+    internal double TimeAfter(double seconds)
+    {
+        var length = Length;
+        // The exact end does not wrap, so that a slider at 1 shows the last frame and not the first.
+        return Wrap == ClipWrap.Loop && length > 0 && (seconds < 0 || seconds > length)
+            ? seconds - Math.Floor(seconds / length) * length
+            : Math.Clamp(seconds, 0, length);
+    }
+
     /// <summary>Increases when a curve is bound or unbound, so that players know when to resolve the paths again.</summary>
     internal int Version { get; private set; }
 

@@ -21,34 +21,29 @@ public sealed class ClipState
     /// <summary>The clip's length in seconds.</summary>
     public float Length => Clip.Length;
 
-    /// <summary>Normalized time from 0 to 1. Setting it applies the pose at once, even while paused.</summary>
+    /// <summary>
+    /// Normalized time: 0 at the start and 1 at the end. It keeps growing while the clip loops. Setting it applies the pose at once, even
+    /// while paused.
+    /// </summary>
     public float Progress
     {
         get => Length > 0 ? (float)(seconds / Length) : 0;
         set
         {
-            if (!float.IsFinite(value)) return;
-            seconds = Wrap(value * (double)Length);
-            Apply();
+            if (float.IsFinite(value)) MoveTo(value * (double)Length);
         }
     }
 
     internal void Advance(float deltaSeconds)
     {
-        if (Speed == 0) return;
-        seconds = Wrap(seconds + deltaSeconds * (double)Speed);
-        Apply();
+        if (Speed != 0) MoveTo(seconds + deltaSeconds * (double)Speed);
     }
 
-    internal void Apply() => bound.Write((float)seconds);
+    internal void Apply() => bound.Write((float)Clip.TimeAfter(seconds));
 
-    double Wrap(double time)
+    void MoveTo(double time)
     {
-        var length = Length;
-        if (length <= 0) return 0;
-        // The exact end does not wrap, so that a slider at 1 shows the last frame and not the first.
-        return Clip.Wrap == ClipWrap.Loop && (time < 0 || time > length)
-            ? time - Math.Floor(time / length) * length
-            : Math.Clamp(time, 0, length);
+        seconds = Clip.Wrap == ClipWrap.Loop ? time : Clip.TimeAfter(time);
+        Apply();
     }
 }

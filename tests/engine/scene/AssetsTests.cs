@@ -31,6 +31,14 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
+    public void A_package_without_an_id_is_not_loaded() => Run(() =>
+    {
+        Send(Method.LoadAsset, new LoadAsset { List = { new AssetItem { Path = "pro/chair" } } });
+        var answer = WaitFor<LoadAssetFinished>(Method.LoadAssetFinished);
+        Assert.Equal((1, "pro/chair needs an id, such as its file name"), (answer.ErrCode, answer.Error));
+    });
+
+    [Fact]
     public void Adding_a_prop_package_as_a_figure_adds_nothing() => Run(() =>
     {
         var before = Scenes.Roots.Count;

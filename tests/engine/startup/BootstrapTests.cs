@@ -26,6 +26,7 @@ public sealed class BootstrapTests : EngineTest
     [Theory]
     [InlineData(null, 120, "120")]
     [InlineData(" 60\n", 60, " 60\n")]
+    [InlineData("\uFEFF60", 60, "60")]
     [InlineData("fast", 120, "fast")]
     [InlineData("0", 120, "0")]
     public void The_frame_rate_is_read_from_a_file(string? text, int rate, string left)

@@ -94,7 +94,8 @@ public class MotionTests
         Assert.Equal(2, arm.LocalPosition.X, 1e-4f);
         state.Speed = 1;
         Stage.Frames(31);
-        Assert.InRange(state.Progress, 0.2f, 0.3f);
+        Assert.InRange(state.Progress, 1.2f, 1.3f);   // it counts the loops
+        Assert.InRange(arm.LocalPosition.X, 0.4f, 0.6f);
 
         var copy = root.Copy();
         Stage.Frames(20);

@@ -18,6 +18,11 @@ public static class PackagePaths
     /// <summary>Returns the form of the path that scene files store.</summary>
     public static string ToStored(string path) => LibraryPath(path) ?? path;
 
+    /// <summary>Like <see cref="ToStored"/>, but with the extension that distinguishes a package from other files.</summary>
+    public static string ToStoredFile(string path) => Path.ChangeExtension(ToStored(path), Extension);
+
+    public static bool IsPackage(string path) => path.EndsWith(Extension, StringComparison.OrdinalIgnoreCase);
+
     /// <summary>
     /// Resolves a path from a command or scene file, which may have been written on another machine. Library paths and absolute
     /// paths inside the program's own folders are accepted; anything else returns null. A shipped package replaces a broken cached one,

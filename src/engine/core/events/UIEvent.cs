@@ -9,6 +9,8 @@ public static partial class UIEvent
 {
     /// <summary>The scene or the view may have changed; see <see cref="Tovix3.Native.EngineChangeCom"/>.</summary>
     public static readonly EventKey ENGINE_CHANGED = new();
+    /// <summary>Only what a menu row shows has changed, so nobody else needs to look.</summary>
+    public static readonly EventKey MENU_CHANGED = new();
     /// <summary>A menu button is about to act. Its press may have ended an edit.</summary>
     public static readonly EventKey BUTTON_CLICKED = new();
 

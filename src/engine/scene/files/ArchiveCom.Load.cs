@@ -91,7 +91,8 @@ public sealed partial class ArchiveCom
                 isLoading = false;
                 lastLoad = scene.IsEmpty ? SceneSource.New : SceneSource.File;
                 LoadedProject = scene.Project;
-                ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);
+                ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished,
+                    Request.Problem is { Length: > 0 } problem ? new LoadTovixScene { Warning = problem } : null);
                 while (!isLoading && pendingActions.TryDequeue(out var next)) next();
             }
         }));
@@ -121,7 +122,11 @@ public sealed partial class ArchiveCom
         CameraCom.Get.CreateDefaultCamera();
         AssetsCom.Get.SendGetProjectInfoMsg();
         var problems = new List<string>();
-        if (unrestored.Count > 0) problems.Add($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
+        if (unrestored.Count > 0)
+        {
+            Log.Warn("These objects cannot be read: " + string.Join(", ", unrestored.Select(static failed => failed.Record.Name)));
+            problems.Add($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
+        }
         // A file truncated between two records still parses. BaseIndex is serialized after them, so its absence reveals the cut.
         else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) problems.Add("场景文件可能不完整，请检查后再保存");
         if (FindMissingImages() is { Count: > 0 } missing)
@@ -135,8 +140,8 @@ public sealed partial class ArchiveCom
 
     static List<string> FindMissingImages() =>
     [
-        .. SceneObject.All<ArchiveQuad>(hidden: true).Select(static quad => quad.GetTexPath()).Distinct()
-            .Where(static path => path != "" && ResCom.Get.FindTex2D(path) == null),
+        .. SceneObject.All<QuadComponent>(hidden: true).Where(static quad => quad.IsImageMissing)
+            .Select(static quad => quad.Get<ArchiveQuad>()!.GetTexPath()).Distinct(),
     ];
 
     // The display layers lock their members again. Older files have no layers, so the user could never release such a lock.

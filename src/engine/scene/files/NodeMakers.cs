@@ -12,8 +12,8 @@ static class NodeMakers
     /// <summary>Each factory takes the record and the index of the new node, or -1 to allocate one.</summary>
     static readonly Dictionary<NodeType, Func<ArchiveNode, int, GoEntity?>> makers = new()
     {
-        [NodeType.Actor] = static (record, index) => AssetsCom.Get.AddActorCheckLoad(record.Id, Ext<ActorExt>(record).FilePath, index),
-        [NodeType.Prop] = static (record, index) => AssetsCom.Get.AddPropCheckLoad(record.Id, Ext<PropExt>(record).FilePath, index),
+        [NodeType.Actor] = static (record, index) => AssetsCom.Get.AddActorCheckLoad(record.Id, PathOf(record, Ext<ActorExt>(record).FilePath), index),
+        [NodeType.Prop] = static (record, index) => AssetsCom.Get.AddPropCheckLoad(record.Id, PathOf(record, Ext<PropExt>(record).FilePath), index),
         [NodeType.Camera] = MakeCamera,
         [NodeType.Light] = static (record, index) => AssetsCom.Get.AddLight(Ext<LightExt>(record).LType, index),
         [NodeType.Scene] = MakeScene,
@@ -33,6 +33,8 @@ static class NodeMakers
     static T Ext<T>(ArchiveNode record) where T : class, IMessage<T>, new() =>
         ProtocalTools.Unpack<T>(record.Ext, $"{record.Type} \"{record.Name}\"") ?? new();
 
+    static string PathOf(ArchiveNode record, string requested) => requested == "" ? record.Package : requested;
+
     static GoEntity? MakeCamera(ArchiveNode record, int index)
     {
         var number = Ext<VirtualCameraExt>(record).Node?.CameraIndex ?? 0;
@@ -42,14 +44,14 @@ static class NodeMakers
     static GoEntity? MakeQuad(ArchiveNode record, int index)
     {
         if (record.FlatQuad != null) return AssetsCom.Get.CreateQuad("", isTop: true, default, index);
-        return Ext<QuadInfo>(record).Mdf is { Id: not "" } request && AssetsCom.Get.LoadAsset(request.Id, request.Path)
+        return Ext<QuadInfo>(record).Mdf is { Id: not "" } request && AssetsCom.Get.LoadAsset(request.Id, PathOf(record, request.Path))
             ? AssetsCom.Get.AddQuad(request, index)
             : AssetsCom.Get.AddPlane(index);
     }
 
     static GoEntity? MakeScene(ArchiveNode record, int index)
     {
-        var path = Ext<SceneExt>(record).FilePath;
+        var path = PathOf(record, Ext<SceneExt>(record).FilePath);
         return path == "" ? AssetsCom.Get.CreateEmptyScene(record.Name, index) : AssetsCom.Get.AddSceneCheckLoad(record.Id, path, index);
     }
 }

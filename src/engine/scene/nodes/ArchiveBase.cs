@@ -162,6 +162,7 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
         TranInfo = tranInfo.Clone(),
         IsShadowOff = !tranInfo.IsCastShadow,
         KeepsShape = Transform.KeepsShape,
+        Package = filePath == "" && AssetsCom.Get.GetAsset(packageId) is { } loaded ? PackagePaths.ToStored(loaded.bundle.Source) : "",
         DisplayLayers = { DisplayLayerCom.Get.SaveLayerDatas(this) },
     };
 

@@ -25,6 +25,7 @@ public sealed class ArchiveNote3D() : ArchiveBase(NodeType.Note3D, "3D注解"), 
     protected override void Created()
     {
         titleTe = Transform.Child("text")!.Get<TextRenderer>()!;
+        noteTitle = titleTe.Text;
         bg = Transform.Child("bg")!.Object;
     }
 

@@ -17,6 +17,10 @@ public sealed class ArchiveQuad() : ArchiveBase(NodeType.Quad, "面片")
 
     public void SetTextPath(string path) => textPath = path;
     public string GetTexPath() => textPath;
+    /// <summary>The file of the image that the quad shows: the user's own, or else the package that came with one.</summary>
+    internal string ShownPath => textPath == "" && AssetsCom.Get.GetAsset(id) is { } package
+        ? PackagePaths.ToStoredFile(package.bundle.Source)
+        : textPath;
     public void SetAssetPath(string path) => assetPath = path;
     public string GetAssetPath() => assetPath;
     /// <summary>Sets the host's identifier of the quad's layer.</summary>

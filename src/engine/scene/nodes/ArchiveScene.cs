@@ -31,7 +31,7 @@ public sealed class ArchiveScene() : ArchiveBase(NodeType.Scene, "场景"), INod
             IsLightTaken = isLightTaken,
             GiSettings = { ArchiveCom.Get.SaveGI() },
         },
-        filePath == "" ? "" : id);
+        asset == null ? "" : id);
 
     public override void Unpack(ArchiveNode nd)
     {
@@ -39,6 +39,7 @@ public sealed class ArchiveScene() : ArchiveBase(NodeType.Scene, "场景"), INod
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
         if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;
+        filePath = ext.FilePath;
         if (ext.IsLightTaken && !isLightTaken)
         {
             // The main light replaced this sun when the background was first added.

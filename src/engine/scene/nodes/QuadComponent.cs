@@ -59,19 +59,36 @@ public sealed class QuadComponent : Component, ISettle
         Init2D(record.Tex?.Path ?? "", record.IsTop, new(place.X, place.Y, place.Z, place.W));
     }
 
+    /// <summary>Whether the quad should show an image that cannot be read. A plane is white then, and a 2D image invisible.</summary>
+    public bool IsImageMissing { get; private set; }
+
     /// <summary>Reads the file again, even if it was shown before. If it is gone, what the scene has loaded from it stays.</summary>
     public void SetQuadTex(string path)
     {
         Node.SetTextPath(path);
-        var texture = ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path);
-        if (texture == null && path != "" && !File.Exists(path)) Log.Warn($"The picture {path} does not exist");
+        var texture = PackagePaths.IsPackage(path) ? ImageOfPackage(path) : ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path);
+        IsImageMissing = texture == null && path != "";
+        if (IsImageMissing && !File.Exists(path)) Log.Warn($"The picture {path} does not exist");
         texture?.Wrap = Wrap.Clamp;
-        if (!Is3D) Get<Image>()!.Texture = texture;
+        if (!Is3D)
+        {
+            var image = Get<Image>()!;
+            image.Texture = texture ?? Texture.White;
+            image.Enabled = !IsImageMissing;
+        }
         else if (Surface is { Materials.Length: > 0 } surface)
         {
             surface.Own().Set("_MainTex", texture ?? Texture.White);
             FindPart(FramePainting)?.Enabled = texture == null;
         }
+    }
+
+    static Texture? ImageOfPackage(string path)
+    {
+        // Loaded by its path, because the host may have given the id to another package.
+        if (!AssetsCom.Get.LoadAsset(path, path) || AssetsCom.Get.GetAsset(path)!.GetModelResource() is not { } model) return null;
+        return model.AllBelow<MeshRenderer>(hidden: true).SelectMany(static part => part.Materials)
+            .Select(static material => material?.Get<Texture>("_MainTex")).FirstOrDefault(static texture => texture != null);
     }
 
     /// <summary>Draws the 2D images that lie over the view into a picture of that view, which may be larger.</summary>
@@ -81,7 +98,7 @@ public sealed class QuadComponent : Component, ISettle
         if (!view.layerTop.Object.Active) return;
         var scale = new Vector2(picture.Width, picture.Height) / view.Node.Size;
         foreach (var child in view.layerTop.Children)
-            if (child.Object.Active && child.Get<QuadComponent>() is { } quad && child.Get<Image>()?.Texture is { } image)
+            if (child.Object.Active && child.Get<QuadComponent>() is { IsImageMissing: false } quad && child.Get<Image>()?.Texture is { } image)
                 picture.Draw(image.Read(), new(quad.Place.Min * scale, quad.Place.Size * scale));
     }
 
@@ -174,7 +191,7 @@ public sealed class QuadComponent : Component, ISettle
         if (create(old.index) is not { } entity) return;
         entity.Object.Name = Object.Name;
         entity.Get<ArchiveQuad>()!.SetUUID(old.GetUUID());
-        entity.Get<QuadComponent>()!.SetQuadTex(old.GetTexPath());
+        entity.Get<QuadComponent>()!.SetQuadTex(old.ShownPath);
         if (!isSelected) return;
         InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         entity.Get<PlayHighlightAnim>()?.Destroy();   // it is the same image to the user

@@ -27,6 +27,7 @@ public sealed class NotePlate : Component, ILateUpdate
             note.text = text.Add<TextRenderer>(renderer =>
             {
                 renderer.Size = TextSize;
+                renderer.Text = "注解";
                 renderer.CastShadows = false;
             });
             note.plate = plate.Add<MeshRenderer>(p =>

@@ -64,6 +64,7 @@ public sealed class NewRuruzAdiView : Component, ISettle
         this.Listen(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, (row, name, change) => RefreshButton(BottomRows[row], name, change));
 
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
+        this.Listen(UIEvent.MENU_CHANGED, OnEngineChanged);
         this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (_, row) => curSelectedIndexBottom = (int)row);
         this.Listen(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (isOn, data) => UnlessLocked(() => RefreshBottomSecondRow(isOn, data)));
         this.Listen(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM, (isOn, folder) => UnlessLocked(() => AddNextRowBottom(isOn, (string)folder)));

@@ -99,6 +99,22 @@ public sealed class QuadTests : SceneFileTest
         Assert.Equal(0, CountOnScreen(Red));
     });
 
+    [Fact]
+    public void A_framed_painting_stays_the_same_image_when_it_becomes_flat_and_solid_again_and_is_loaded() => Run(() =>
+    {
+        Create(Form.Frame);
+        Send(Method.ModifyQuad, new ModifyQuad { Index = TheQuad.index, Tex = new() });
+        Edit(new() { IsLayer = true, IsTop = true });
+        var image = TheQuad.Get<Image>()!.Texture!;
+        var pixels = image.Read();
+        Assert.NotEqual(pixels[0, 0], pixels[0, pixels.Height - 1]);   // the ground and the sky
+        SaveAndReload();
+        Assert.Same(image, TheQuad.Get<Image>()!.Texture);
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Edit(new() { IsLayer = true, Is3D = true });
+        Assert.Same(image, TheQuad.Object.Below<MeshRenderer>()!.Materials[0].Get<Texture>("_MainTex"));
+    });
+
     [Theory, InlineData(Form.Flat), InlineData(Form.Plane), InlineData(Form.Frame)]
     public void A_changed_image_survives_copying_storing_saving_and_loading(Form form) => Run(() =>
     {

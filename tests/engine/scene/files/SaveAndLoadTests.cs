@@ -175,6 +175,64 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void Nodes_that_were_added_without_a_path_remember_their_package() => Run(() =>
+    {
+        string[] paths = ["ch/movable/mira", "pro/chair", "bg/room", "quad/picture"];
+        var items = paths.Select(static path => new AssetItem { Id = Path.GetFileName(path), Path = path });
+        Send(Method.LoadAsset, new LoadAsset { List = { items } });
+        Send(Method.AddActor, new AddActor { Id = "mira" });
+        Send(Method.AddProp, new AddProp { Id = "chair" });
+        Send(Method.AddScene, new AddScene { Id = "room" });
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Tex = new() });
+        Frames();
+        Assert.Equal(0, Save(File()).ErrCode);
+        var scene = Read(File());
+        // These packages are not loaded yet, as in a new start.
+        foreach (var record in scene.Nodes)
+            if (record.Package != "") record.Id += " again";
+        Write(File(), scene);
+        Load(File());
+        Assert.Equal("", Assert.Single(All<ArchiveActor>()).filePath);
+        Assert.Equal("chair", Assert.Single(All<ArchiveProp>()).asset!.bundle.Key);
+        Assert.Contains(All<ArchiveScene>(), static node => node.asset?.bundle.Key == "room");
+        Assert.Single(All<ArchiveQuad>());
+        SaveAndReload();
+        Assert.Single(All<ArchiveActor>());
+    });
+
+    [Fact]
+    public void The_host_is_told_what_a_loaded_scene_lacks() => Run(() =>
+    {
+        AddProp("pro/chair", name: "lost chair");
+        Save(File());
+        var scene = Read(File());
+        var record = scene.Nodes.Single(static node => node.Type == NodeType.Prop);
+        record.Id = "missing";
+        record.Ext = Any.Pack(new PropExt { FilePath = "pro/missing" });
+        Write(File(), scene);
+        LoggedErrors.Expect("missing.txb");
+        Received.Clear();
+        Send(Method.LoadTovixScene, new LoadTovixScene { Path = File() });
+        var answer = WaitFor<LoadTovixScene>(Method.LoadTovixSceneFinished);
+        Assert.Equal(("", "These objects cannot be read: lost chair"), (answer.Error, answer.Warning));
+    });
+
+    [Fact]
+    public void A_figure_with_its_hips_at_an_endless_distance_is_kept_out_of_the_scene() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames();
+        Save(File());
+        var scene = Read(File());
+        var pose = scene.Nodes.Single(static node => node.Type == NodeType.Actor).Frame;
+        pose.Nodes.Single(static node => node.Path == "Hips").Position.X = 3e38f;
+        Write(File(), scene);
+        LoggedErrors.Expect("could not be restored");
+        Load(File());
+        Assert.Empty(All<ArchiveActor>());
+    });
+
+    [Fact]
     public void A_loaded_background_restores_its_sky_without_a_second_sun() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });

@@ -6,6 +6,8 @@ namespace RuruzAdi;
 /// <summary>Plays, pauses and scrubs the animation of the selected prop.</summary>
 public sealed class TopMenuPropAnimationInfo : Menu
 {
+    const int RefreshMs = 100;
+
     public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_PROP_ANIMAITON_EVENT");
     public static readonly ValueKey<string> valueKey = new("MAIN_UI_ON_PROP_ANIMAITON_VALUE");
 
@@ -28,10 +30,13 @@ public sealed class TopMenuPropAnimationInfo : Menu
     static BaseButtonCombine[] PlaybackRow()
     {
         var animation = Animation;
+        // The playback itself reports no changes, so the row asks to be built again.
+        if (animation.IsPlaying)
+            GlobalTimeCom.Get.AddTimer(nameof(PlaybackRow), RefreshMs, 1, static _ => EventManager.Post(UIEvent.MENU_CHANGED));
         var isMissing = !animation.HasAnimation;
         return
         [
-            Titled("道具动画", Value(animation.Progress * 100, valueKey, "播放进度").Disabled(isMissing)),
+            Titled("道具动画", Value(TimeLineCom.FractionOf(animation.Progress) * 100, valueKey, "播放进度").Disabled(isMissing)),
             Many(Toggle("暂停/播放", animation.IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")
                 .Disabled(isMissing)),
         ];

@@ -108,8 +108,7 @@ public sealed class TimeLineViewNew : BaseView, ISettle
         var node = ObjSelectCom.Get.Selected is [var first, ..] && first.archiveBase.Alive() ? first.archiveBase : null;
         curData = node == null ? new() : TimeLineCom.Get.GetAnimationData(node.index);
         assetName.Text = node == null ? "请选择资源" : curData.HasAnimate ? NodeLabel(node.Object.Name) : "该资源\n无动画";
-        // Exactly 1 is the knob dragged to the end, where it should stay instead of wrapping around.
-        var fraction = curData.Progress == 1 ? 1 : curData.Progress - MathF.Floor(curData.Progress);
+        var fraction = TimeLineCom.FractionOf(curData.Progress);
         playBtn.Show(Toggle("暂停/播放", curData.IsPlay).Posts(evtKey).Disabled(!curData.HasAnimate));
         slider.dragable = curData.HasAnimate;
         slider.SetValue(fraction * 100);

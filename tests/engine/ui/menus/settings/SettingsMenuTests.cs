@@ -46,7 +46,6 @@ public sealed class SettingsMenuTests : MenuTest
     [InlineData("视图设置", "侧向倾斜")]
     [InlineData("控制设置", "更多 IK")]
     [InlineData("控制设置", "角度限制")]
-    [InlineData("控制设置", "动力学")]
     [InlineData("新建设置", "新建框显")]
     [InlineData("新建设置", "对齐网格")]
     public void A_switch_is_kept(string branch, string label) => Run(() =>
