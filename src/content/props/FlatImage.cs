@@ -15,12 +15,14 @@ static class FlatImage
         var size = frame.Size * PixelsPerMetre;
         using var surface = SKSurface.Create(new SKImageInfo((int)size.X, (int)size.Y, SKColorType.Rgba8888));
         var positions = model.Mesh!.Positions;
+        var normals = model.Mesh.Normals;
         var parts = model.Mesh.Parts.Zip(model.Materials).OrderBy(part => positions[part.First.Indices[0]].Z);   // the nearest last
         foreach (var (part, material) in parts)
         {
             // One path for all triangles leaves no seams between them.
             using var triangles = new SKPathBuilder();
-            foreach (var corners in part.Indices.Chunk(3)) triangles.AddPoly([.. corners.Select(ToPixel)]);
+            foreach (var corners in part.Indices.Chunk(3))
+                if (normals[corners[0]].Z > 0) triangles.AddPoly([.. corners.Select(ToPixel)]);   // backs would cancel the fronts
             using var path = triangles.Detach();
             var color = material.Get<Vector4>("_BaseColor") * 255;
             using var paint = new SKPaint { IsAntialias = true, Color = new((byte)color.X, (byte)color.Y, (byte)color.Z) };
