@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 
 namespace Tovix.Content;
@@ -49,17 +48,16 @@ static class Props
     /// </summary>
     static void AddPicture(SceneObject frame)
     {
-        var size = new Vector2(0.42f, 0.6f);
-        var center = new Vector2(0, 0.41f);
+        var seen = new Rect(-0.2f, 0.12f, 0.4f, 0.58f);   // what the mat leaves open
         var picture = new SceneObject("picture", frame.Transform);
-        picture.Transform.LocalPosition = new(center, 0.002f);
+        picture.Transform.LocalPosition = new(0, 0.41f, 0.002f);
         picture.Transform.LocalEuler = new(0, 180, 0);   // Quads face -z.
-        picture.Transform.LocalScale = new(size, 1);
+        picture.Transform.LocalScale = new(0.42f, 0.6f, 1);
         picture.Add<MeshRenderer>(renderer =>
         {
             renderer.Mesh = Shapes.Quad();
             var material = new Material("Tovix/Picture", "picture");
-            material.Set("_MainTex", FlatImage.Of(frame.Transform.Child("painting")!.Get<MeshRenderer>()!, new(center - size / 2, size)));
+            material.Set("_MainTex", FlatImage.Of(frame.Transform.Child("painting")!.Get<MeshRenderer>()!, seen));
             renderer.Materials = [material];
         });
     }

@@ -107,7 +107,7 @@ public sealed class QuadTests : SceneFileTest
         Edit(new() { IsLayer = true, IsTop = true });
         var image = TheQuad.Get<Image>()!.Texture!;
         var pixels = image.Read();
-        Assert.NotEqual(pixels[0, 0], pixels[0, pixels.Height - 1]);   // the ground and the sky
+        Assert.NotEqual(pixels[0, 0], pixels[0, pixels.Height - 1]);   // the field and the sky
         SaveAndReload();
         Assert.Same(image, TheQuad.Get<Image>()!.Texture);
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
