@@ -12,8 +12,10 @@ static class NodeMakers
     /// <summary>Each factory takes the record and the index of the new node, or -1 to allocate one.</summary>
     static readonly Dictionary<NodeType, Func<ArchiveNode, int, GoEntity?>> makers = new()
     {
-        [NodeType.Actor] = static (record, index) => AssetsCom.Get.AddActorCheckLoad(record.Id, PathOf(record, Ext<ActorExt>(record).FilePath), index),
-        [NodeType.Prop] = static (record, index) => AssetsCom.Get.AddPropCheckLoad(record.Id, PathOf(record, Ext<PropExt>(record).FilePath), index),
+        [NodeType.Actor] = static (record, index) =>
+            AssetsCom.Get.AddActorCheckLoad(record.Id, PathOf(record, Ext<ActorExt>(record).FilePath), index),
+        [NodeType.Prop] = static (record, index) =>
+            AssetsCom.Get.AddPropCheckLoad(record.Id, PathOf(record, Ext<PropExt>(record).FilePath), index),
         [NodeType.Camera] = MakeCamera,
         [NodeType.Light] = static (record, index) => AssetsCom.Get.AddLight(Ext<LightExt>(record).LType, index),
         [NodeType.Scene] = MakeScene,

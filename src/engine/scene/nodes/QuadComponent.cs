@@ -98,7 +98,8 @@ public sealed class QuadComponent : Component, ISettle
         if (!view.layerTop.Object.Active) return;
         var scale = new Vector2(picture.Width, picture.Height) / view.Node.Size;
         foreach (var child in view.layerTop.Children)
-            if (child.Object.Active && child.Get<QuadComponent>() is { IsImageMissing: false } quad && child.Get<Image>()?.Texture is { } image)
+            if (child.Object.Active && child.Get<QuadComponent>() is { IsImageMissing: false } quad
+                && child.Get<Image>()?.Texture is { } image)
                 picture.Draw(image.Read(), new(quad.Place.Min * scale, quad.Place.Size * scale));
     }
 
