@@ -15,6 +15,7 @@ sealed class NoteRows : Menu
     static readonly TextKey<int> textAreaKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_TEXT_AREA");
 
     ArchiveNote3D? curNode;
+    HashSet<int> known = [];   // the notes that existed when the row was last shown
 
     public NoteRows()
     {
@@ -38,8 +39,11 @@ sealed class NoteRows : Menu
 
     BaseButtonCombine[] TextRow()
     {
+        var notes = Notes;
         if (ArchiveCom.SelectedNode is ArchiveNote3D selected) curNode = selected;
-        else if (!curNode.Alive()) curNode = Notes.LastOrDefault();
+        else if (notes.FindLast(note => !known.Contains(note.index)) is { } added) curNode = added;   // also by undo or redo
+        else if (!curNode.Alive()) curNode = notes.LastOrDefault();
+        known = [.. notes.Select(static note => note.index)];
         var isEmpty = curNode == null;
         return
         [
@@ -57,7 +61,6 @@ sealed class NoteRows : Menu
         Deselect();
         var title = $"{Notes.Count + 1}";
         Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = title });
-        curNode = null;   // The text area goes over to the new note, which is the last one.
     }
 
     void Choose(bool isOn, int nodeIndex)

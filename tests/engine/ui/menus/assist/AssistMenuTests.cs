@@ -142,6 +142,22 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_row_shows_a_note_that_undo_or_redo_brings_back() => RunInTools(() =>
+    {
+        Tap("3D注解", "新建注解", "新建注解");
+        OperStackCom.Get.Undo();
+        Settle();
+        Assert.True(IsOn("注解1"));
+        OperStackCom.Get.Redo();
+        Settle();
+        Assert.True(IsOn("注解2"));
+        Tap("注解1", "删除注解");
+        OperStackCom.Get.Undo();
+        Settle();
+        Assert.True(IsOn("注解1"));
+    });
+
+    [Fact]
     public void The_view_that_choosing_a_note_has_replaced_can_be_restored() => RunInTools(() =>
     {
         Tap("3D注解", "新建注解", "新建注解");
