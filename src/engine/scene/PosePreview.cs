@@ -9,9 +9,9 @@ namespace Tovix3;
 /// </summary>
 sealed class PosePreview
 {
-    /// <summary>A figure with its own body and place, and those that the preview has given it.</summary>
-    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, bool WasPlaying, BodyState Body, HumanPose Pose,
-        Placement Place)
+    /// <summary>A figure with its own body, place and tie, and the body and place that the preview has given it.</summary>
+    sealed record Posed(ArchiveActor Figure, BodyState OwnBody, Placement OwnPlace, ConstraintNode? OwnTie, bool WasPlaying, BodyState Body,
+        HumanPose Pose, Placement Place)
     {
         public bool IsEdited => Figure.Alive() && GroupPose.IsEdited(Figure, Pose);
 
@@ -51,12 +51,15 @@ sealed class PosePreview
         var ownBody = last?.OwnBody ?? figure.rig.State;
         var wasPlaying = last?.WasPlaying ?? figure.isPlaying;
         var ownPlace = last?.Home ?? Placement.Of(figure.Transform);
+        var ownTie = last != null ? last.OwnTie : TieOf(figure)?.ArchiveTie();
         if (last is { IsEdited: false }) figure.rig.State = last.OwnBody;   // a gesture changes only one hand, and the last one is over
         play();
         if (last != null) figures.Remove(last);
-        figures.Add(new(figure, ownBody, ownPlace, wasPlaying,
+        figures.Add(new(figure, ownBody, ownPlace, ownTie, wasPlaying,
             figure.rig.State, figure.rig.GetHumanPose(), Placement.Of(figure.Transform)));
     }
+
+    static ArchiveConstraint? TieOf(ArchiveActor figure) => ConstraintCom.FindConstraintNode(figure.Transform);
 
     /// <summary>Call this before a pose moves the view.</summary>
     public void LeaveView()
@@ -125,6 +128,10 @@ sealed class PosePreview
             changes.Set(Placement.Of(posed.Figure.Transform), posed.Home, place => place.ApplyTo(posed.Figure.Transform));
             changes.Set(posed.Figure.isPlaying, posed.WasPlaying, isPlaying => posed.Figure.isPlaying = isPlaying);
         }
+        // Poses for several figures have tied them to each other's new places.
+        foreach (var posed in toPose)
+            if (!isEdited && posed.OwnTie != null && TieOf(posed.Figure) is { } tie && tie.ArchiveTie() is { } shown)
+                changes.Set(shown, posed.OwnTie, record => tie.UpdateInfo(ConstraintType.CstParent, record.Clone()));
         foreach (var prop in hiddenProps.Select(static attachment => attachment.Target).OfType<Transform>())
             changes.Set(false, true, isActive => prop.Object.Active = isActive);
         ConstraintCom.Get.Evaluate();   // what the hands hold would follow in the next frame, as an edit of its own

@@ -155,6 +155,13 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
                 slider.PosOffset = ProtocalTools.Vector3ToStruct(offset);
     }
 
+    /// <summary>A copy of the parent constraint's record as it is now, or null if there is none.</summary>
+    internal ConstraintNode? ArchiveTie()
+    {
+        UpdateOffsets();
+        return GetNodeInfo(ConstraintType.CstParent)?.Clone();
+    }
+
     /// <summary>Lets the target follow its sources from where it is now.</summary>
     internal void KeepPlace()
     {

@@ -533,6 +533,27 @@ public sealed class PoseTests : FigureTest
     });
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_tied_partner_returns_from_a_previewed_pair_pose(bool isFirstTied) => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor("mira");
+        var tomo = AddActor("tomo", at: new(3, 0, 1));
+        var (follower, leader) = isFirstTied ? (mira, tomo) : (tomo, mira);
+        AttachTo(follower, leader, BonePath.LeftHand);
+        Frames(5);
+        var before = follower.Transform.Position;
+        SetPreview(true);
+        Play("handshake", PoseType.AllMultiActor, "pair");
+        Frames(5);
+        Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
+        SetPreview(false);
+        Frames(5);
+        Near(before, follower.Transform.Position);
+    });
+
+    [Theory]
     [InlineData("mira")]
     [InlineData("tomo")]
     public void Partners_that_are_added_for_a_pair_pose_join_the_selected_figure(string selected) => Run(() =>
