@@ -11,10 +11,9 @@ namespace RuruzAdi;
 sealed class HandContact
 {
     // How far the wrist or the palm of a hand that touches the performer's head is from its middle, in metres.
-    static readonly Vector3 Touching = new(0.25f, 0.285f, 0.335f);
+    static readonly Vector3 Touching = new(0.25f, 0.29f, 0.34f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
-    static readonly Vector3 Growth = new(0.05f, 0.035f, 0);
-    const float Rise = 0.05f;   // how much farther its middle then is above the ears
+    static readonly Vector3 Growth = new(0.04f, 0.22f, 0.04f);
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
@@ -74,10 +73,9 @@ sealed class HandContact
         if (body.Visibility(wrist) <= 0) return;
         var (leftEar, rightEar) = (body[BodyPoint.LeftEar], body[BodyPoint.RightEar]);
         var size = Vector3.Distance(leftEar, rightEar) / UsualEarDistance;
-        var growth = Math.Max(0, size - 1);
-        var touching = Touching + Growth * growth;
+        var touching = Touching + Growth * Math.Max(0, size - 1);
         var neck = (leftEar + rightEar - body[BodyPoint.LeftUpperArm] - body[BodyPoint.RightUpperArm]) / 2;
-        var fromHead = body[wrist] - (leftEar + rightEar) / 2 - Maths.Normal(neck) * Rise * growth;
+        var fromHead = body[wrist] - (leftEar + rightEar) / 2;
         var forearm = Maths.Normal(body[wrist] - body[elbow]);
         var palm = fromHead + forearm * WristToPalm;
         var side = Maths.Normal(leftEar - rightEar);
