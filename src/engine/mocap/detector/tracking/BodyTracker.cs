@@ -86,7 +86,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var found = LookAgain(photograph, out _);
         if (found == null || !person.IsSame(found, photograph) || found.Clarity < ClarityToKeep * person.Last.Clarity) found = person.Last;
         person.See(found, photograph, hasCompany: false);
-        return Accept(found.Points, photograph);
+        return Crowd.HideCutArms(Accept(found.Points, photograph), found.PixelsPerMeter, photograph);
     }
 
     /// <summary>Finds somebody who was last seen in that crop.</summary>

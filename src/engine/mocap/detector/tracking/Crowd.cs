@@ -21,7 +21,9 @@ static class Crowd
 
     const int BlockPx = 4;
     const float MetersToPaint = 0.15f;
-    const uint Paint = 0xFF808080;   // a grey that the network does not notice
+    const uint Paint = 0x01808080;   // A grey that the network does not notice. No photograph has its alpha.
+    const float MetersToCut = 0.08f;
+    const int MinPaintedAround = 3;   // of nine places
 
     const float MuchClearer = 1.3f;
 
@@ -103,6 +105,28 @@ static class Crowd
             }
         return copy;
     }
+
+    /// <summary>
+    /// Hides arms that vanish behind somebody who was painted out. The network guesses their joints at the border of the paint.
+    /// </summary>
+    public static KeyPoint[] HideCutArms(KeyPoint[] points, float pixelsPerMeter, Pixels picture)
+    {
+        var reach = MetersToCut * pixelsPerMeter;
+        return [.. points.Select((point, i) =>
+            i is >= LinkModel.Elbow and < LinkModel.Hip && IsCut(point.Position) ? point with { IsVisible = false } : point)];
+
+        bool IsCut(Vector2 place)
+        {
+            var painted = 0;
+            for (var y = -1; y <= 1; y++)
+                for (var x = -1; x <= 1; x++)
+                    if (IsPainted(picture, place + new Vector2(x, y) * reach)) painted++;
+            return painted >= MinPaintedAround;
+        }
+    }
+
+    static bool IsPainted(Pixels picture, Vector2 place) => Crop.IsInside(picture, place, border: 0)
+        && MemoryMarshal.Cast<byte, uint>(picture.Bytes)[(picture.Height - 1 - (int)place.Y) * picture.Width + (int)place.X] == Paint;
 
     /// <summary>Those of whom something can be seen in a strip.</summary>
     static DetectedPerson[] See(BodyNetwork network, Pixels picture, int left, int width, int maxPeople)

@@ -1,0 +1,33 @@
+using System.Numerics;
+using RuruzAdi.Vision;
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class CrowdTests
+{
+    const int PixelsPerMeter = 200;
+
+    /// <summary>The network would guess them at the border of what was painted out, and the figure would bend its arm there.</summary>
+    [Fact]
+    public void Joints_of_an_arm_beside_a_neighbour_who_was_painted_out_are_hidden()
+    {
+        var picture = new Pixels(640, 480);
+        Array.Fill(picture.Bytes, (byte)0x80);
+        var person = Standing(200);
+        Assert.All(Crowd.HideCutArms(person.Points, PixelsPerMeter, picture), static point => Assert.True(point.IsVisible));
+
+        var alone = Crowd.ShowOnly(person, [Standing(320)], picture);
+        var hidden = Crowd.HideCutArms(person.Points, PixelsPerMeter, alone).Index().Where(static point => !point.Item.IsVisible);
+        Assert.Equal([LinkModel.Elbow, LinkModel.Wrist], hidden.Select(static point => point.Index));
+    }
+
+    /// <summary>Somebody with hanging arms. The left one is on the right.</summary>
+    static DetectedPerson Standing(int x)
+    {
+        (int X, int Y)[] left = [(6, 60), (12, 65), (35, 110), (50, 165), (52, 215), (20, 210), (20, 295), (20, 375)];
+        var places = left.SelectMany(point => new Vector2[] { new(x + point.X, point.Y), new(x - point.X, point.Y) });
+        return new(default, [.. places.Prepend(new(x, 70)).Select(static place => new KeyPoint(place, 0.8f))]);
+    }
+}
