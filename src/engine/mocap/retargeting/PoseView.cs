@@ -119,10 +119,10 @@ sealed class PoseView
         _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
     }
 
-    /// <summary>Lets the figure arrive at once at the pose that it is easing toward.</summary>
+    /// <summary>Lets the figure arrive at once at the pose that it is easing toward. One that has arrived takes no newer pose.</summary>
     public void Finish()
     {
-        for (var frame = 0; frame < MaxFramesToFinish && (wasMoving || frame == 0); frame++) Update(FrameSeconds, blinks: false);
+        for (var frame = 0; frame < MaxFramesToFinish && wasMoving; frame++) Update(FrameSeconds, blinks: false);
     }
 
     /// <summary>The figure keeps the pose that it has reached.</summary>
