@@ -1320,6 +1320,12 @@ public class LocalHostTests
         Arrive();
         Assert.NotEqual(before.Bytes, Pixels.Decode(File.ReadAllBytes(picture))!.Bytes);
 
+        PendingEdit.Begin();   // never arrives
+        Keys("Ctrl+S");
+        Assert.Equal(2, BallsIn(SceneFile));
+        Frames(2000);
+        Assert.Equal(3, BallsIn(SceneFile));
+
         void Arrive()
         {
             download.Make(static () => NativeBridge.Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" }));

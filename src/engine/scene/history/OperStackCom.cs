@@ -29,8 +29,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public bool IsEditing => Input.IsPointerDown || gesture != null || askedLater != null;
 
     /// <summary>Whether something that has been asked for is not in the scene yet, such as a prop that is being downloaded.</summary>
-    public bool IsExpecting =>
-        Loop.Frame == arrivalFrame || pending.Exists(static edit => edit is { IsTakenBack: false, Cancel: null });
+    public bool IsExpecting => Loop.Frame == arrivalFrame || pending.Exists(static edit => edit.IsExpected);
 
     protected override void Created()
     {
@@ -215,7 +214,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     internal void DropPending(PendingEdit edit) => pending.Remove(edit);
 
-    /// <summary>Completed once the scene holds everything that has been asked for, or it is clear that the rest cannot come.</summary>
+    /// <summary>Completed once the scene holds everything that has been asked for, or the rest cannot come or takes too long.</summary>
     public Task WaitForPending()
     {
         var arrival = new TaskCompletionSource();

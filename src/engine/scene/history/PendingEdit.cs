@@ -1,3 +1,5 @@
+using Tovix.Platform;
+
 namespace Tovix3;
 
 /// <summary>
@@ -12,6 +14,9 @@ namespace Tovix3;
 /// </example>
 public sealed class PendingEdit
 {
+    const double PatienceSeconds = 30;
+
+    readonly double beginTime = Clock.Now;
     Action? make;   // null until it can be made
 
     internal PendingEdit(IOperCommit? after, Action? cancel)
@@ -28,6 +33,9 @@ public sealed class PendingEdit
     internal bool IsTakenBack { get; set; }
 
     internal bool IsDue => make != null && !IsTakenBack;
+
+    /// <summary>Whether saves and pictures wait for it. A slow download must not keep the rest of the work from being saved.</summary>
+    internal bool IsExpected => !IsTakenBack && Cancel == null && Clock.Now - beginTime < PatienceSeconds;
 
     /// <param name="cancel">Ends what leads to the edit, if undo takes that back. Redo can then not bring it back.</param>
     public static PendingEdit Begin(Action? cancel = null) => OperStackCom.Get.BeginPending(cancel);
