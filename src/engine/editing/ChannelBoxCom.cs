@@ -365,7 +365,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
                 target.LocalPosition = position;
                 break;
             case SublineOptMode.Rotate:
-                var angles = RoundedAngles(target);
+                var angles = Angles(target);
                 angles[axis] = value;
                 target.LocalEuler = angles;
                 break;

@@ -34,11 +34,11 @@ public sealed class ChannelBoxTests : SceneFileTest
     public void Channel_values_translate_and_rotate_the_object() => Run(() =>
     {
         var chair = AddSelected();
-        chair.Transform.LocalEuler = new(0.4f, 30.6f, 0);
+        chair.Transform.LocalEuler = new(0, 30.6f, 0);
         SendEdit(OperType.SetCurValue, MoveY, 2.5f);
         SendEdit(OperType.SetCurValue, RotateX, 10);
         Near(new(0, 2.5f, 0), chair.Transform.LocalPosition);
-        Near(new(10, 31, 0), chair.Transform.LocalEuler);
+        Near(new(10, 30.6f, 0), chair.Transform.LocalEuler);   // shown in whole degrees, but not rounded
         var reply = Ask(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = OperType.GetData });
         Assert.Equal((chair.Object.Name, true, 10), (reply.TName, reply.OptBool, reply.TranInfo.Axis.Count));
         Assert.Equal(31, reply.TranInfo.Axis.Single(static a => a.CAxis == RotateY).CurValue);
