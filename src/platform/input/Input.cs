@@ -133,7 +133,7 @@ public static class Input
     internal static void MakeTouches() => fingers.Update(Events);
 
     // Defers events so that a pointer's press, drag and release land in separate frames. Otherwise code that polls once a frame would miss
-    // a click, or mistake a quick drag for one.
+    // a click, or mistake a quick drag for one. The window closes in a frame of its own, when what was done before has changed the scene.
     ref struct FrameSplitter
     {
         ulong pointers;
@@ -142,6 +142,7 @@ public static class Input
 
         public bool ShouldDefer(in InputEvent e)
         {
+            if (e.Kind == InputKind.Close) return events.Count > 0;
             if (e.Kind is not (InputKind.Down or InputKind.Up or InputKind.Move)) return false;
             var bit = 1ul << (e.Pointer & 63);
             if (e.Kind == InputKind.Move)
@@ -190,6 +191,7 @@ public static class Input
                 held.Clear();
                 buttonsDown = 0;
                 break;
+            case InputKind.Close: Window.CloseWanted = true; break;
         }
         e.Modifiers =
             ModifierIfHeld(Key.LeftShift, Key.RightShift, Modifiers.Shift) | ModifierIfHeld(Key.LeftCtrl, Key.RightCtrl, Modifiers.Ctrl)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-public enum InputKind { Down, Up, Move, Wheel, KeyDown, KeyUp, Text, Compose, Cancel }
+public enum InputKind { Down, Up, Move, Wheel, KeyDown, KeyUp, Text, Compose, Cancel, Close }
 
 [Flags]
 public enum Modifiers { None, Shift = 1, Ctrl = 2, Alt = 4 }

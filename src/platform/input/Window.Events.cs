@@ -44,7 +44,7 @@ public static unsafe partial class Window
         switch ((SDL_EventType)e.type)
         {
             case SDL_EventType.SDL_EVENT_USER: Volatile.Write(ref wakeQueued, 0); break;
-            case SDL_EventType.SDL_EVENT_QUIT: CloseWanted = true; break;
+            case SDL_EventType.SDL_EVENT_QUIT: Input.Send(new() { Kind = InputKind.Close }); break;
             case SDL_EventType.SDL_EVENT_DROP_FILE: DroppedFile = Marshal.PtrToStringUTF8((nint)e.drop.data); break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Invalidate(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED

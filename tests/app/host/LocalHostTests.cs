@@ -1333,6 +1333,20 @@ public class LocalHostTests
         }
     });
 
+    [Theory, InlineData("click"), InlineData("key")]
+    public void Closing_asks_for_what_was_done_at_the_same_moment(string means) => Run(() =>
+    {
+        SelectProp();
+        SaveAs(SceneFile);
+        if (means == "click") UiTree.Tap("删除");
+        else Press(Key.Delete);
+        Input.Send(new() { Kind = InputKind.Close });
+        Frames();
+        Assert.Null(TestHost.Host.ExitStatus);
+        Tap("取消");
+        Assert.Equal(0, PropCount);
+    });
+
     [Fact]
     public void Closing_waits_for_a_picture_and_stops_if_it_cannot_be_written() => Run(() =>
     {
