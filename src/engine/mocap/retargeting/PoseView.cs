@@ -46,8 +46,6 @@ sealed class PoseView
     TrackingPacket? lastLeftHand;
     TrackingPacket? lastRightHand;
     float? lastMouthOpening;
-    bool wasMoving;
-
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
     /// <param name="previous">
     /// The last one, if there was any. What it has made of the limbs and the head must not stay when they are not seen now.
@@ -99,6 +97,9 @@ sealed class PoseView
     /// <summary>Whether a command or a drag has just edited the figure.</summary>
     public bool IsEdited => motion.IsEdited;
 
+    /// <summary>Whether the figure has not caught up with the landmarks yet.</summary>
+    public bool IsMoving { get; private set; }
+
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
     public void Update(float seconds, bool blinks)
     {
@@ -114,15 +115,15 @@ sealed class PoseView
         moves |= leftHand.Update() | rightHand.Update() | UpdateHead() | handContact.IsMoving;
         blinker.UpdateBlink(Math.Max(seconds, 1e-3f), blinks);
         if (moves) CopyPoseToActor();
-        else if (wasMoving) HandOverToRig();
-        wasMoving = moves;
+        else if (IsMoving) HandOverToRig();
+        IsMoving = moves;
         _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
     }
 
     /// <summary>Lets the figure arrive at once at the pose that it is easing toward. One that has arrived takes no newer pose.</summary>
     public void Finish()
     {
-        for (var frame = 0; frame < MaxFramesToFinish && wasMoving; frame++) Update(FrameSeconds, blinks: false);
+        for (var frame = 0; frame < MaxFramesToFinish && IsMoving; frame++) Update(FrameSeconds, blinks: false);
     }
 
     /// <summary>The figure keeps the pose that it has reached.</summary>

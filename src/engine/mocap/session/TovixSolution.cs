@@ -20,6 +20,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     PoseView? poseView;
     PoseView? previousPoseView;
     bool posesPhotograph;
+    PendingEdit? arrival;
     RenderTexture? preview;
     string? status;
 
@@ -40,8 +41,27 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     bool isVideo => imageSource is VideoSource;
     public bool IsPhotograph => imageSource is StaticImageSource;
 
+    /// <summary>
+    /// Whether what the user has started has not reached the figure yet. It has to catch up with a photograph, but only to begin with a
+    /// video or the camera.
+    /// </summary>
+    bool IsArriving => isPlay && targetActor.Alive() && (poseView == null
+        ? graphRunner is { IsRunning: true, PicturesDone: 0 } || graphDataHolder is { HasPacket: true }
+        : posesPhotograph && poseView.IsMoving);
+
     /// <summary>False holds a video and discards all landmarks.</summary>
-    public void SetPlay(bool isP) => isPlay = isP;
+    public void SetPlay(bool isP)
+    {
+        isPlay = isP;
+        UpdateArrival();
+    }
+
+    void UpdateArrival()
+    {
+        if (IsArriving == (arrival != null)) return;
+        arrival?.Drop();
+        arrival = IsArriving ? PendingEdit.Begin(cancel: () => Release(), isAwaited: IsPhotograph) : null;
+    }
 
     /// <summary>Leaves the figure alone until the user plays the source again. What has been captured is an undo step.</summary>
     bool Release()
@@ -81,6 +101,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         base.Stop();
         EndPosing();
         graphDataHolder = null;
+        UpdateArrival();
         if (cameraScreen.Alive()) cameraScreen.Texture = null;
         preview?.Release();
         preview = null;
@@ -93,6 +114,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         var detector = graphRunner!;
         source.Play();
         OnStartRun(detector);
+        UpdateArrival();
         while (source.Error == null)
         {
             source.IsPaused = !isPlay;
@@ -169,6 +191,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
         }
+        UpdateArrival();
     }
 
     // A render texture, because the interface composites those on the GPU. Any other would be read back and repainted for each picture.

@@ -180,10 +180,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>What moves by itself at the moment. Such movement is no edit.</summary>
     public MovingNodes Moving => MovingNodes.Find(motions.Select(static motion => motion.Node).Where(static node => node.Alive()));
 
-    internal PendingEdit BeginPending(Action? cancel)
+    internal PendingEdit BeginPending(Action? cancel, bool isAwaited)
     {
         Record();
-        pending.Add(new(stack.Current, cancel));
+        pending.Add(new(stack.Current, cancel, isAwaited));
         return pending[^1];
     }
 

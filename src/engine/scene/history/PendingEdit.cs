@@ -17,12 +17,14 @@ public sealed class PendingEdit
     const double PatienceSeconds = 30;
 
     readonly double beginTime = Clock.Now;
+    readonly bool isAwaited;
     Action? make;   // null until it can be made
 
-    internal PendingEdit(IOperCommit? after, Action? cancel)
+    internal PendingEdit(IOperCommit? after, Action? cancel, bool isAwaited)
     {
         After = after;
         Cancel = cancel;
+        this.isAwaited = isAwaited;
     }
 
     /// <summary>The undo step that was the last one when this was asked for, or one that was asked for earlier and came later.</summary>
@@ -35,10 +37,11 @@ public sealed class PendingEdit
     internal bool IsDue => make != null && !IsTakenBack;
 
     /// <summary>Whether saves and pictures wait for it. A slow download must not keep the rest of the work from being saved.</summary>
-    internal bool IsExpected => !IsTakenBack && Cancel == null && Clock.Now - beginTime < PatienceSeconds;
+    internal bool IsExpected => isAwaited && !IsTakenBack && Clock.Now - beginTime < PatienceSeconds;
 
     /// <param name="cancel">Ends what leads to the edit, if undo takes that back. Redo can then not bring it back.</param>
-    public static PendingEdit Begin(Action? cancel = null) => OperStackCom.Get.BeginPending(cancel);
+    /// <param name="isAwaited">Whether saves and pictures wait for it. False if it comes only when the user goes on.</param>
+    public static PendingEdit Begin(Action? cancel = null, bool isAwaited = true) => OperStackCom.Get.BeginPending(cancel, isAwaited);
 
     /// <summary>Makes the edit as soon as no other one is in progress, so that it becomes a step of its own.</summary>
     public void Make(Action edit)

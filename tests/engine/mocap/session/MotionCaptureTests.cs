@@ -738,6 +738,30 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Undo_takes_back_a_photograph_that_is_still_being_evaluated_and_saves_wait_for_its_pose() => RunWithCapture(() =>
+    {
+        Play("onChair", actors: actor);
+        var sitting = JointRotations(actor);
+        Play("dancing", actors: model);
+        performer.Perform(model);
+        performer.HasLooked.Reset();
+        Choose(Photograph());
+        Assert.True(OperStackCom.Get.IsExpecting);
+        Undo();
+        Assert.False(OperStackCom.Get.IsExpecting);
+        performer.HasLooked.Set();
+        StepUntil(static () => Solution!.graphRunner!.PicturesDone > 0);
+        Frames(EasingFrames);
+        AssertSamePose(sitting, actor);
+
+        Click("暂停/播放");
+        StepUntil(static () => !OperStackCom.Get.IsExpecting);
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        Undo();
+        AssertSamePose(sitting, actor);
+    });
+
+    [Fact]
     public void A_photograph_leaves_a_pose_alone_that_the_user_has_chosen_since() => RunWithCapture(() =>
     {
         Follow("dancing");

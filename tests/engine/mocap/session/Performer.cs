@@ -19,7 +19,14 @@ sealed class Performer : ILandmarkFinder
 
     public volatile Detection Seen = new();
 
-    public Detection Find(Pixels picture, float seconds) => Seen;
+    /// <summary>Reset it to let the detector take its time.</summary>
+    public ManualResetEventSlim HasLooked { get; } = new(initialState: true);
+
+    public Detection Find(Pixels picture, float seconds)
+    {
+        HasLooked.Wait();
+        return Seen;
+    }
 
     public void Dispose() { }
 

@@ -47,7 +47,7 @@ sealed class PathRows : Menu
     // By a command, or undo would count the path as a part of the edit before.
     void Create()
     {
-        firstPoint = PendingEdit.Begin(Finish);
+        firstPoint = PendingEdit.Begin(Finish, isAwaited: false);
         Send(Method.OperPath, new OperPath { OperType = OperType.Create });
         Loop.Post(StartDrawing);
         ShowFeedback("点击地面添加路径点");
