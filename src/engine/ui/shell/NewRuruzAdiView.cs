@@ -171,17 +171,20 @@ public sealed class NewRuruzAdiView : Component, ISettle
     }
 
     /// <summary>Every change of a row goes through here. Combiners are already scene objects, so refused ones are destroyed.</summary>
-    void UnlessLocked(Action change, object? rowData = null)
+    static void UnlessLocked(Action change, object? rowData = null)
     {
-        if (!isMenuLocked)
-        {
-            change();
-            return;
-        }
+        if (!RefusesRows()) change();
+        else foreach (var combiner in rowData as BaseButtonCombine[] ?? []) combiner.Object.Destroy();
+    }
+
+    /// <summary>Whether the menu is locked. Then the user is told, and the tapped toggle returns to its state.</summary>
+    public static bool RefusesRows()
+    {
+        if (!view.Alive() || !view.isMenuLocked) return false;
         Menu.ShowFeedback("菜单已经上锁，请先解锁");
-        hasRefused = true;
-        refusedToggle = ToggleButton.SwitchedOn;
-        foreach (var combiner in rowData as BaseButtonCombine[] ?? []) combiner.Object.Destroy();
+        view.hasRefused = true;
+        view.refusedToggle = ToggleButton.SwitchedOn;
+        return true;
     }
 
     // Only now, because a toggle shows its new state after its handlers have run.
@@ -213,7 +216,7 @@ public sealed class NewRuruzAdiView : Component, ISettle
         BottomRows.Follow(isMenuLocked);
     }
 
-    void RefreshButton(ButtonGroup? row, string name, ButtonParams change) => UnlessLocked(() => row?.RefeshButton(name, change));
+    static void RefreshButton(ButtonGroup? row, string name, ButtonParams change) => UnlessLocked(() => row?.RefeshButton(name, change));
 
     void RefreshBottomSecondRow(bool isOn, ButtonParams[] buttons)
     {

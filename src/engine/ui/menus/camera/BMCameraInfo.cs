@@ -66,6 +66,7 @@ public sealed class BMCameraInfo : Menu
 
     static void OnCameraBtnClick(bool isOn, int cameraIndex)
     {
+        if (NewRuruzAdiView.RefusesRows()) return;
         var opens = Bottom.Opens(2, isOn);
         if (opens) chosen = CameraCom.FindByIndex(cameraIndex);
         Bottom.Open(2, opens, BottomMenuInfo.CameraFunctionRow);

@@ -80,7 +80,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     {
         if (label is LeftHand or RightHand)
         {
-            OnHandClick(isOn, isLeft: label == LeftHand);
+            if (isOn) OnHandClick(isLeft: label == LeftHand);
             return;
         }
         actName = label;
@@ -88,11 +88,11 @@ public sealed class BMActorGestureInfo : PoseMenu
         else Bottom.Open(2, true, () => label == BuiltIn ? PosePackage.PackageRow(byoPackageEvtKey) : null);
     }
 
-    void OnHandClick(bool isOn, bool isLeft)
+    void OnHandClick(bool isLeft)
     {
-        isLeftHand = isOn ? isLeft : !isLeft;
+        isLeftHand = isLeft;
         if (selectPose != null) PlayPose(isLeft ? PoseType.LeftHand : PoseType.RightHand);
-        else if (IsSelfMade && isOn) ShowSelfMade();   // Each hand has its own list.
+        else if (IsSelfMade) ShowSelfMade();   // Each hand has its own list.
     }
 
     void ShowSelfMade() => Bottom.OpenList(2, true, SelfMadeRow, SelfMadeStore.EmptyTip(Store));

@@ -57,6 +57,7 @@ public sealed class BMLightInfo : LightMenu
 
     static void OnLigntItemClick(bool isOn, int index)
     {
+        if (NewRuruzAdiView.RefusesRows()) return;
         ReportClick(index);
         var opens = Bottom.Opens(2, isOn);
         if (opens) lightNode = LightCom.Get.GetLightNode(index);

@@ -358,6 +358,17 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_locked_menu_keeps_its_camera() => RunWithCamera(() =>
+    {
+        var camera = Chosen;
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, true);
+        Tap("c_1");
+        Assert.Equal(camera, Chosen);
+        Assert.Equal(camera, ObjSelectCom.Get.ActiveNode);
+        Assert.True(IsOn(camera.Object.Name) && !IsOn("c_1"));
+    });
+
+    [Fact]
     public void The_rows_of_a_deleted_camera_do_nothing() => RunWithCamera(() =>
     {
         Tap("特效", "暗角");

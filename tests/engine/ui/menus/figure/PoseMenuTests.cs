@@ -242,7 +242,7 @@ public sealed class PoseMenuTests : MenuTest
         AssertSamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
         AssertPoseChanged(before, mira);
         var rightHandPosed = JointRotations(mira);
-        Tap("左手");
+        Tap("握拳", "左手");
         AssertSamePose(rightHandPosed, mira, static bone => !bone.StartsWith("LeftHand"));
         AssertPoseChanged(rightHandPosed, mira);
 
