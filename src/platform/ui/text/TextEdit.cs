@@ -33,7 +33,7 @@ sealed class TextEdit(string text)
     /// <summary>Uncommitted IME text. While there is any, the IME handles Enter, Escape and the arrow keys.</summary>
     public string Composing { get; private set; } = "";
     int composingCaret;
-    int fractionStart = -1;   // where a decimal point was typed into an integer
+    int fractionStart = -1;   // where a decimal point or an exponent was typed into an integer
 
     public int Start => Math.Min(Anchor, Caret);
     public int End => Math.Max(Anchor, Caret);
@@ -54,7 +54,7 @@ sealed class TextEdit(string text)
         Composing = "";
         var deletes = typed.Length == 0;
         var fits = new StringBuilder();
-        typed = Content == TextContent.Free ? InOneLine(typed) : WithDecimalPoint(typed);
+        typed = Content == TextContent.Free ? InOneLine(typed) : WithDecimalPoint(WithoutUnit(typed));
         foreach (var c in typed)
             if (Filter(c, fits) is { } taken) fits.Append(taken);
         var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - (End - Start))) : int.MaxValue;
@@ -103,6 +103,10 @@ sealed class TextEdit(string text)
 
     static string InOneLine(string typed) => string.Join(' ', typed.Split(['\r', '\n', '\t'], StringSplitOptions.RemoveEmptyEntries));
 
+    /// <summary>Removes letters that would be read as an exponent, as in "30deg".</summary>
+    static string WithoutUnit(string typed) =>
+        typed.Length == 1 || Platform.Text.Number(typed) != null ? typed : typed.Replace("e", "", StringComparison.OrdinalIgnoreCase);
+
     /// <summary>Reads a comma as a decimal point, unless it separates thousands.</summary>
     static string WithDecimalPoint(string typed)
     {
@@ -117,14 +121,18 @@ sealed class TextEdit(string text)
         // Chinese input methods produce full-width digits and punctuation.
         c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', _ => c };
         var position = Start + before.Length;
-        if (c == '.' && Content == TextContent.Integer) fractionStart = position;
+        var last = before.Length > 0 ? before[^1] : Start > 0 ? Text[Start - 1] : ' ';
+        var startsExponent = c is 'e' or 'E' && char.IsAsciiDigit(last);
+        if (Content == TextContent.Integer && (c == '.' || startsExponent)) fractionStart = position;
         if (position == fractionStart) return null;   // 2.5 becomes 2, not 25
         var rest = string.Concat(Text.AsSpan(0, Start), before.ToString(), Text.AsSpan(End));
         return c switch
         {
             >= '0' and <= '9' => c,
-            '-' when position == 0 && !rest.Contains('-') => c,
-            '.' when Content == TextContent.Decimal && !rest.Contains('.') => c,
+            '-' when position == 0 && !rest.StartsWith('-') => c,
+            '-' or '+' when last == 'e' => c,
+            '.' when Content == TextContent.Decimal && !rest.Contains('.') && !rest.Contains('e') => c,
+            _ when startsExponent && !rest.Contains('e') => 'e',
             _ => null,
         };
     }

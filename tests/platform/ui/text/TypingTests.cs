@@ -230,6 +230,8 @@ public class TypingTests
     {
         { TextContent.Integer, 0, "a-1２-", "-12" },
         { TextContent.Integer, 0, "2.5", "2" },
+        { TextContent.Decimal, 0, "-1E-3", "-1e-3" },
+        { TextContent.Decimal, 0, "30 degrees", "30" },
         { TextContent.Decimal, 0, "1。5.5", "1.55" },
         { TextContent.Decimal, 0, "2,5", "2.5" },
         { TextContent.Decimal, 0, "2，5", "2.5" },
@@ -252,7 +254,9 @@ public class TypingTests
     [Theory]
     [InlineData(TextContent.Decimal, "2,5", "2.5")]
     [InlineData(TextContent.Integer, "2,57", "2")]
-    public void A_comma_from_the_keyboard_is_a_decimal_point(TextContent content, string keys, string text)
+    [InlineData(TextContent.Decimal, "1e9", "1e9")]
+    [InlineData(TextContent.Integer, "1e9", "1")]
+    public void Keys_become_the_number_that_they_mean_or_a_part_of_it(TextContent content, string keys, string text)
     {
         var edit = new TextEdit("") { Content = content };
         foreach (var key in keys) edit.Insert($"{key}");
