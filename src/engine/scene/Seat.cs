@@ -7,37 +7,145 @@ namespace Tovix3;
 static class Seat
 {
     internal const float GiveMetres = 0.1f;   // cushions give way, and the feet of those who sit should stay on the floor
+    const float MaxSeatMetres = 0.6f;   // anything higher is rather a table
 
     /// <summary>Puts a figure that was aligned with furniture onto it, because their positions alone would put it inside.</summary>
     public static void Place(ArchiveActor figure, ArchiveBase furniture)
     {
         var surfaces = Surfaces(furniture);
-        var box = surfaces.Aggregate(Bounds.Empty, static (box, surface) => box.With(surface.WorldBounds));
-        if (!TableTops.Suits(box) && box.Contains(figure.SeenPosition with { Y = box.Center.Y })) Rest(figure, surfaces);
+        var box = BoxOf(surfaces);
+        if (TableTops.Suits(box) || !box.Contains(figure.SeenPosition with { Y = box.Center.Y })) return;
+        if (!Climb(figure, surfaces)) Rest(figure, surfaces);
     }
 
-    /// <summary>Gives a figure another pose. If it rests on a piece of furniture, it does so in the new pose, too.</summary>
+    /// <summary>
+    /// Gives a figure another pose. If it rests on a piece of furniture, it does so in the new pose, too. If it gets up, it stands in front
+    /// of the furniture, and sits down on that again.
+    /// </summary>
     public static void Keep(ArchiveActor figure, Action pose)
     {
-        var seat = ConstraintCom.Get.Prevents(SublineOptMode.Move, figure.Transform) ? null : Below(figure);
+        if (ConstraintCom.Get.Prevents(SublineOptMode.Move, figure.Transform))
+        {
+            pose();
+            return;
+        }
+        var stood = Stands(figure);
+        var seat = Below(figure);
+        var touched = SpaceOf(figure);
         pose();
-        if (seat != null) Rest(figure, seat);
+        if (seat != null)
+        {
+            var getsUp = !stood && Stands(figure);
+            if (!Climb(figure, seat) && !(getsUp && StepOff(figure, seat))) Rest(figure, seat);
+        }
+        else if (stood && Behind(figure, touched) is var (behind, seatMetres))
+        {
+            if (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres)
+                SitBack(figure, behind);
+            else if (IsInside(figure, behind)) StepOff(figure, behind);
+        }
     }
 
+    /// <summary>Whether only the feet carry the body, or nothing does.</summary>
+    static bool Stands(ArchiveActor figure) => !Underside.IsSitting(figure.rig)
+        && !IsOnGround(figure, BonePath.Hips) && !IsOnGround(figure, BonePath.LeftLeg) && !IsOnGround(figure, BonePath.RightLeg);
+
+    static bool IsOnGround(ArchiveActor figure, BonePath bone)
+    {
+        const float ThicknessMetres = 0.25f;
+        return figure.rig.GetBindingNode(bone)!.Position.Y < figure.SeenPosition.Y + ThicknessMetres;
+    }
+
+    /// <summary>Puts somebody onto the floor near a seat, if possible in front of it. Returns whether there is room.</summary>
+    static bool StepOff(ArchiveActor figure, List<Collider> seat)
+    {
+        const float StepMetres = 0.05f;
+        const float FloorGapMetres = 0.05f;
+        const float ReachMetres = 2;   // from the middle of a bed
+        const int Steps = (int)(ReachMetres / StepMetres);
+        var floor = MathF.Round(BoxOf(seat).Min.Y, 2);
+        var lift = floor - figure.SeenPosition.Y;
+        var body = Underside.Of(figure).Bounds + lift * Vector3.UnitY;
+        body = body with { Min = body.Min with { Y = floor + FloorGapMetres } };
+        var held = HeldBy(figure);
+        var surfaces = new NearbySurfaces(body.Grown(new(ReachMetres)),
+            node => node != null && node != figure && !held.Contains(node.Object));
+        var forward = figure.Seen.Forward;
+        var range = Enumerable.Range(-Steps, 2 * Steps + 1);
+        var moves = from x in range
+                    from z in range
+                    let move = new Vector3(x, 0, z) * StepMetres
+                    orderby 2 * move.Length() - Vector3.Dot(move, forward)
+                    select move;
+        foreach (var move in moves)
+        {
+            if (surfaces.Touch(body + move)) continue;
+            figure.Transform.Position += move + lift * Vector3.UnitY;
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>The furniture behind somebody who stood on the floor, and its height there.</summary>
+    /// <param name="touched">Where it has to be, unless the figure would sit in the air without it.</param>
+    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched)
+    {
+        const float ReachMetres = 0.8f;
+        if (Underside.IsSitting(figure.rig))
+            touched = touched.With(new Bounds(figure.SeenPosition, figure.SeenPosition).Grown(new(ReachMetres)));
+        var canRest = !Stands(figure);
+        return (from furniture in Furniture(figure, touched)
+                where canRest || IsInside(figure, furniture)
+                let place = Search(figure, furniture)
+                where place != null && Vector3.Dot(place.Move, figure.Seen.Forward) < place.Move.Length() / 2
+                orderby place.SeatMetres > MaxSeatMetres, place.Move.Length()
+                select ((List<Collider>, float)?)(furniture, place.SeatMetres)).FirstOrDefault();
+    }
+
+    static bool IsInside(ArchiveActor figure, List<Collider> furniture)
+    {
+        var body = Underside.Of(figure);
+        return body.IsInside(new(furniture, body.Bounds));
+    }
+
+    static void SitBack(ArchiveActor figure, List<Collider> seat)
+    {
+        // The search prefers near places, so from outside it would only find the edge.
+        const float EdgeMetres = 0.35f;
+        var box = BoxOf(seat);
+        var inner = Vector3.Max(box.Extents - new Vector3(EdgeMetres), Vector3.Zero);
+        var hips = figure.rig.Hips.Position;
+        figure.Transform.Position += (Vector3.Clamp(hips, box.Center - inner, box.Center + inner) - hips) with { Y = 0 };
+        Rest(figure, seat);
+    }
+
+    static Bounds BoxOf(List<Collider> furniture) =>
+        furniture.Aggregate(Bounds.Empty, static (box, surface) => box.With(surface.WorldBounds));
+
+    static HashSet<SceneObject> HeldBy(ArchiveActor figure) => [.. ConstraintCom.Get.AttachedTo(figure.index, localPath: "")];
+
     static List<Collider> Surfaces(ArchiveBase furniture) => [.. furniture.Object.AllBelow<MeshCollider>()];
+
+    /// <summary>The body and what it touches. Somebody who jumps is far above the place that the pose is relative to.</summary>
+    static Bounds SpaceOf(ArchiveActor figure) => Underside.BoundsOf(figure).With(figure.SeenPosition).Grown(new(GiveMetres));
+
+    /// <summary>The surfaces of each piece of furniture in a space.</summary>
+    static List<Collider>[] Furniture(ArchiveActor figure, Bounds space)
+    {
+        var near = new List<Collider>();
+        Physics.ListNear(space, near);
+        var held = HeldBy(figure);
+        return [.. near.OfType<MeshCollider>().Select(static surface => surface.Object.Above<ArchiveProp>()).OfType<ArchiveProp>()
+            .Where(prop => !held.Contains(prop.Object)).Distinct().Select(Surfaces)];
+    }
 
     /// <summary>The surfaces of the piece of furniture that carries the figure.</summary>
     static List<Collider>? Below(ArchiveActor figure)
     {
-        var near = new List<Collider>();
-        // Somebody who jumps is far above the place that the pose is relative to.
-        Physics.ListNear(Underside.BoundsOf(figure).With(figure.SeenPosition).Grown(new(GiveMetres)), near);
-        var held = ConstraintCom.Get.AttachedTo(figure.index, localPath: "").ToHashSet();
-        var furniture = near.OfType<MeshCollider>().Select(static surface => surface.Object.Above<ArchiveProp>()).OfType<ArchiveProp>()
-            .Where(prop => !held.Contains(prop.Object)).Distinct().ToArray();
+        var furniture = Furniture(figure, SpaceOf(figure));
         if (furniture.Length == 0) return null;
         var body = Underside.Of(figure);
-        var (seat, area) = furniture.Select(Surfaces).Select(seat => (seat, Area: AreaOn(seat))).MaxBy(static seat => seat.Area);
+        var (seat, area) = furniture.Select(seat => (seat, Area: AreaOn(seat))).MaxBy(static seat => seat.Area);
         return area > 0 ? seat : null;
 
         int AreaOn(List<Collider> seat)
@@ -49,17 +157,25 @@ static class Seat
 
     static void Rest(ArchiveActor figure, List<Collider> seat)
     {
-        var (move, value, _) = Search(figure, seat);
-        if (HasRaisedFoot(figure.rig))
+        if (Search(figure, seat) is { } place) figure.Transform.Position += place.Move;
+    }
+
+    /// <summary>Lets somebody who climbs look up the stairs, with both feet on them. Returns whether that is so.</summary>
+    static bool Climb(ArchiveActor figure, List<Collider> stairs)
+    {
+        if (!HasRaisedFoot(figure.rig)) return false;
+        var ahead = Search(figure, stairs);
+        var rotation = figure.Transform.Rotation;
+        figure.Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI) * rotation;
+        var place = Search(figure, stairs);
+        if (place is not { IsOnStairs: true } || place.Value < ahead?.Value)
         {
-            // Somebody who climbs stairs looks up them.
-            var rotation = figure.Transform.Rotation;
-            figure.Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI) * rotation;
-            var turned = Search(figure, seat);
-            if (turned.IsOnStairs && turned.Value > value) move = turned.Move;
-            else figure.Transform.Rotation = rotation;
+            figure.Transform.Rotation = rotation;
+            place = ahead;
         }
-        if (move is { } found) figure.Transform.Position += found;
+        if (place is not { IsOnStairs: true }) return false;
+        figure.Transform.Position += place.Move;
+        return true;
     }
 
     /// <summary>Whether one foot stands above the other. The raised foot of a runner is not level.</summary>
@@ -88,19 +204,24 @@ static class Seat
             .Any(stair => stair > first + GiveMetres && stair < last - GiveMetres);
     }
 
-    static (Vector3? Move, float Value, bool IsOnStairs) Search(ArchiveActor figure, List<Collider> seat)
+    /// <param name="Move">How the figure has to move to get there.</param>
+    /// <param name="SeatMetres">The height above the floor.</param>
+    /// <param name="Value">What the place offers; see <see cref="SeatSearch"/>.</param>
+    sealed record Found(Vector3 Move, float SeatMetres, float Value, bool IsOnStairs);
+
+    static Found? Search(ArchiveActor figure, List<Collider> seat)
     {
         var body = Underside.Of(figure);
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
         var search = new SeatSearch(body, relief);
-        if (search.Find() is not { } move) return default;
+        if (search.Find() is not { } move) return null;
         // The front of a seat can be round, so how far the legs have to move depends on where they are.
         for (var i = 0; i < 2 && body.Sits; i++)
             move = search.Find(Vector3.Dot(move, body.Forward) + body.LegsInside(seat, move)) ?? move;
         var height = body.Ground + move.Y - relief.Floor;
         if (body.Sits && Math.Abs(height) <= GiveMetres) move.Y -= height;
         else move.Y = body.Lift(seat, move, SeatSearch.PrecisionMetres);
-        return (move, search.Value, IsOnStairs(figure.rig, relief, move));
+        return new(move, body.Hips.Y + move.Y - relief.Floor, search.Value, IsOnStairs(figure.rig, relief, move));
     }
 }

@@ -53,7 +53,7 @@ sealed class Underside
     }
 
     /// <summary>Whether the thighs are level and a leg hangs, as on a chair.</summary>
-    static bool IsSitting(IKComponent rig)
+    internal static bool IsSitting(IKComponent rig)
     {
         const float LeastSlope = 0.6f;   // the sine of the angle below the horizontal
         return Math.Abs(Slope(BonePath.LeftUpLeg, BonePath.LeftLeg)) < LeastSlope
@@ -114,6 +114,9 @@ sealed class Underside
     public int CellsOn(Relief furniture) => Cells.Count(cell =>
         cell.Height < Bounds.Min.Y + Seat.GiveMetres && furniture[cell.X, cell.Z] is var top
         && top > furniture.Floor + Seat.GiveMetres && Math.Abs(top - cell.Height) < Seat.GiveMetres);
+
+    /// <summary>Whether a part of the body is below the top of a piece of furniture.</summary>
+    public bool IsInside(Relief furniture) => Array.Exists(Cells, cell => cell.Height < furniture[cell.X, cell.Z] - Seat.GiveMetres);
 
     /// <summary>
     /// How far the hanging legs have to move forward after a move until they are in front of a seat, in metres. That is less than zero if

@@ -10,10 +10,13 @@ public sealed class SeatTests : FigureTest
 {
     const float GiveMetres = 0.06f;   // cushions give way
 
-    /// <summary>Figures are aligned with furniture in their first pose, and then take all others in a random order.</summary>
+    /// <summary>In these, the hips rest on something, or would like to.</summary>
+    static readonly string[] seated = ["onChair", "writing", "playingGuitar", "falling", "kneesHugged", "crossLegged", "leaningBack",
+        "kneeling", "lyingSide", "sleeping"];
+
     [Theory]
-    [InlineData("chair", "tomo"), InlineData("sofa", "mira"), InlineData("bed", "piko"), InlineData("table", "mira")]
-    public void Who_rests_on_furniture_does_so_in_every_next_pose(string prop, string id) => Run(() =>
+    [InlineData("chair", "tomo"), InlineData("sofa", "mira"), InlineData("bed", "piko")]
+    public void People_stand_up_in_front_of_furniture_and_return_to_it(string prop, string id) => Run(() =>
     {
         var seat = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
         var box = TovixUtils.CalculateBounds(seat.Transform).Grown(new(0.03f));
@@ -21,20 +24,24 @@ public sealed class SeatTests : FigureTest
         OpenLibrary();
         Play("sleeping", actors: figure);
         AlignWith(seat, figure);
-        var random = new Random(7);
         var poses = AssetsCom.Get.GetPoseInfoByID("basic")!.poses.Select(static clip => clip.stateName);
-        foreach (var pose in poses.OrderBy(_ => random.Next()))
+        foreach (var (i, pose) in poses.Index())
+        {
+            PlayAndCheck(pose);
+            var place = figure.Transform.Position;
+            Play(pose, actors: figure);
+            Near(place, figure.Transform.Position);
+            PlayAndCheck(i % 2 == 0 ? "sleeping" : "onChair");
+        }
+
+        void PlayAndCheck(string pose)
         {
             Play(pose, actors: figure);
             var place = figure.Transform.Position;
-            var hips = Bone(figure, BonePath.Hips).Position;
-            Assert.True(box.Contains(hips with { Y = 0 }), $"{pose} at {place}: the hips are not above the {prop}");
             var (depth, gap) = Fit(figure, seat);
             Assert.True(depth < GiveMetres, $"{pose} at {place}: {depth} m inside the {prop}");
-            // A runner's only foot on the ground can be behind a chair.
-            Assert.True(gap < 0.15f || pose is "jumping", $"{pose} at {place}: {gap} m above the {prop}");
-            Play(pose, actors: figure);
-            Near(place, figure.Transform.Position);
+            var isAbove = box.Contains(Bone(figure, BonePath.Hips).Position with { Y = 0 });
+            Assert.True(seated.Contains(pose) ? isAbove && gap < GiveMetres : !isAbove && place.Y == 0, $"{pose} at {place}, {gap} m");
         }
     });
 
