@@ -13,7 +13,7 @@ sealed class FigureModel
     public required Vector4[] Paint { get; init; }
     public required FaceShape[] Shapes { get; init; }
     /// <summary>What is added where two of the shapes meet.</summary>
-    public required (int First, int Second, FaceShape Shape)[] Corrections { get; init; }
+    public required Correction[] Corrections { get; init; }
     public required BentJoint[] BentJoints { get; init; }
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }

@@ -255,7 +255,9 @@ sealed class ModelReader : TemplateValues.Reader
         var second = (int)correction["of"]![1]!;
         if ((uint)first >= mesh.Shapes.Count || (uint)second >= mesh.Shapes.Count)
             throw new InvalidDataException("a correction belongs to a blend shape that its mesh lacks");
-        return new(first, second, ReadBlendShape(correction, mesh.Positions.Length));
+        var peak = (float?)correction["peak"] ?? 1;
+        if (!(peak > 0)) throw new InvalidDataException("the peak of a correction is not positive");
+        return new(first, second, ReadBlendShape(correction, mesh.Positions.Length), peak);
     }
 
     JointShape ReadJointShape(JsonNode joint, Mesh mesh)

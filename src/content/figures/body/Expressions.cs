@@ -27,7 +27,7 @@ sealed class Expressions
         var cheekFade = cheeks.Number("calm");
         using var file = JsonDocument.Parse(Output.Data("face.json"));
         var measured = new MeasuredFace(file.RootElement, recipe.List("landmarks").Select(l =>
-            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))), cheeks.Number("width"));
+            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))), cheeks.Number("blur"));
 
         void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured)));
         int Find(string name, string side) => all.FindIndex(e => e.Name == name + side || e.Name == name) is >= 0 and var i
@@ -37,14 +37,14 @@ sealed class Expressions
             if (entry.Text("name") is { } name) Add(name, entry, "");
             else foreach (var side in bothSides) Add(entry.Text("pair") + side, entry, side);
         var shapeCount = all.Count;
-        var corrected = new List<(int First, int Second)>();
+        var corrected = new List<(int First, int Second, float Peak)>();
         foreach (var entry in recipe.List("corrections"))
             foreach (var side in bothSides)
             {
                 var first = Find(entry.Text("first")!, side);
                 var second = Find(entry.Text("second")!, side);
-                corrected.Add((first, second));
-                Add($"{all[first].Name} and {all[second].Name}", entry, side);
+                corrected.Add((first, second, entry.Number("peak", 1)));
+                Add($"{all[first].Name} and {all[second].Name}, {corrected.Count}", entry, side);
             }
 
         offsets = [.. all.Select(_ => new Vector3[body.Positions.Length])];
@@ -61,13 +61,13 @@ sealed class Expressions
             for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
         });
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
-        Corrections = [.. corrected.Select((pair, i) => (pair.First, pair.Second, Shape(shapeCount + i)))];
+        Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, Shape(shapeCount + i)))];
     }
 
     public FaceShape[] Shapes { get; }
 
     /// <summary>What is added where two of the shapes meet.</summary>
-    public (int First, int Second, FaceShape Shape)[] Corrections { get; }
+    public Correction[] Corrections { get; }
 
     FaceShape Shape(int index)
     {

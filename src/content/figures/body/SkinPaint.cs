@@ -10,6 +10,7 @@ static class SkinPaint
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
+    const float LidFold = 0;   // The share of the occlusion round the eyes.
     const float UnderHem = 0.7f;
     const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
 
@@ -17,6 +18,8 @@ static class SkinPaint
     {
         var spots = recipe.List("paint")
             .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face)).ToArray();
+        var eye = anatomy.At("Eye");
+        var eyeRadius = recipe.Get("eyes").Number("radius");
         var modelled = body.Modelled;
         var paint = new Vector4[modelled.Length];
         Parallel.For(0, paint.Length, i =>
@@ -26,7 +29,10 @@ static class SkinPaint
             foreach (var spot in spots)
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
             paint[i] = Shade(paint[i], body.HemShadow[i] * UnderHem);
-            if ((p - anatomy.Face).Length() < 16) paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion);
+            if ((p - anatomy.Face).Length() >= 16) return;
+            // Raised brows would stretch a dark lid fold to a shadow.
+            var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.5f) / 0.5f);
+            paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * float.Lerp(LidFold, 1, fromEye));
         });
         return paint;
     }

@@ -84,7 +84,7 @@ sealed class FigureMeshes
         Bottom = bottom.Build("Bottom", Part(3));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
-        Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correction(c, flat, teethStarts))];
+        Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, teethStarts))];
         Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
             Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, teethStarts)))];
         var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
@@ -113,16 +113,20 @@ sealed class FigureMeshes
         return numbers[(vertex, part)] = meshIndex;
     }
 
-    ShapeCorrection Correction((int First, int Second, FaceShape Shape) correction, Vector3[] flat, int[] teethStarts)
+    ShapeCorrection Correct(Correction correction, Vector3[] flat, int[] teethStarts)
     {
-        // It is only seen on top of the two shapes that it corrects, so its normals are those of all three without the two.
-        var (first, second, shape) = correction;
-        var firstOffsets = model.Shapes[first].Offsets;
-        var secondOffsets = model.Shapes[second].Offsets;
-        var all = NormalChanges(flat, [.. shape.Offsets.Select((offset, i) => offset + firstOffsets[i] + secondOffsets[i])]);
-        var alone = NormalChanges(flat, firstOffsets).Zip(NormalChanges(flat, secondOffsets), static (a, b) => a + b);
-        return new(first, second, Shape(shape, [.. all.Zip(alone, static (a, b) => a - b)], teethStarts));
+        // It is only seen on top of the two shapes and of what corrected them before, so its normals are what it changes of theirs.
+        var (first, second, peak, shape) = correction;
+        var earlier = model.Corrections.TakeWhile(c => c != correction).Where(c => (c.First, c.Second) == (first, second));
+        Vector3[][] below = [model.Shapes[first].Offsets, model.Shapes[second].Offsets, .. earlier.Select(c => c.Shape.Offsets)];
+        var before = below.Length > 2
+            ? NormalChanges(flat, Sum(below))
+            : [.. NormalChanges(flat, below[0]).Zip(NormalChanges(flat, below[1]), static (a, b) => a + b)];
+        var after = NormalChanges(flat, Sum([.. below, shape.Offsets]));
+        return new(first, second, Shape(shape, [.. after.Zip(before, static (a, b) => a - b)], teethStarts), peak);
     }
+
+    static Vector3[] Sum(Vector3[][] offsets) => [.. offsets[0].Select((_, i) => offsets.Aggregate(Vector3.Zero, (sum, o) => sum + o[i]))];
 
     /// <summary>By how much offsets turn the normal of each body vertex.</summary>
     /// <param name="flat">The normals of the triangles without offsets.</param>
@@ -136,7 +140,7 @@ sealed class FigureMeshes
     BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] teethStarts)
     {
         // Rounded numbers make packages a quarter smaller.
-        const float OffsetSteps = 1 << 16;   // For each metre.
+        const float OffsetSteps = 1 << 14;   // For each metre.
         const float NormalSteps = 1 << 7;
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();

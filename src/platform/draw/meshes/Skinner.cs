@@ -91,7 +91,8 @@ sealed unsafe class Skinner
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
         for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
-        foreach (var (first, second, shape) in mesh.Corrections) AddBlendShape(shape, weights[first] * weights[second] / (100 * 100));
+        foreach (var correction in mesh.Corrections)
+            AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
         for (var i = 0; i < jointWeights.Length; i++) AddBlendShape(mesh.JointShapes[i].Shape, jointWeights[i]);
     }
 
