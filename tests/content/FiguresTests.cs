@@ -63,6 +63,26 @@ public sealed class FiguresTests
         Assert.DoesNotContain(edges, e => !edges.Contains((e.Item2, e.Item1)));
     }
 
+    // An open lock would show its inside.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Hair_is_closed_and_leaves_the_eyes_free(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        AssertClosed(model.Hair.Indices);
+        var eyes = model.Rig.Bones[model.Rig["LeftEye"]].At;
+        Assert.DoesNotContain(model.Hair.Positions, p => p.Z > eyes.Z && MathF.Abs(p.X) < MathF.Abs(eyes.X) && p.Y < eyes.Y + 0.01f);
+    }
+
+    [Theory, InlineData("tomo"), InlineData("piko")]
+    public void Ears_stick_out_of_short_hair(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var chin = model.Rig.Bones[model.Rig["Jaw"]].At.Y;
+        var ear = model.Body.Positions.Where(p => p.Y > chin && p.Y < chin + 0.1f).MaxBy(static p => p.X);
+        var hair = new SkinSurface([.. model.Hair.Positions.Select(static p => new SkinPoint("", "", p, default))]);
+        Assert.True(Vector3.Distance(model.Hair.Positions[hair.Nearest(ear)], ear) > 0.01f);
+    }
+
     // Skin that kept some of the chest's weight would stay behind when the head turns, and the ears would come through the hair.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_skull_and_ears_follow_only_the_head(string id)

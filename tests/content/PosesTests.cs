@@ -97,6 +97,20 @@ public sealed class PosesTests
         }
     }
 
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void No_lock_of_hair_sinks_into_a_shoulder(string id)
+    {
+        const float LooseCm = 1;   // What lies closer to the skin moves with it.
+        var figure = PosedFigure.Get(id);
+        var faults =
+            from design in file.Poses
+            let skin = new PosedActor(id, design.Make(id)).Skin().Where(static p => p.Part is "Trunk" or "LeftArm" or "RightArm").ToArray()
+            let depth = SkinContact.Depth([.. figure.Hair().Where((_, i) => figure.Model.Hair.Depth[i] < -LooseCm)], skin)
+            where depth > MaxDepth
+            select $"{design.Name}: {depth * 100:0.0} cm";
+        Assert.Equal("", string.Join("; ", faults));
+    }
+
     [Fact]
     public void Every_held_prop_is_in_the_library()
     {

@@ -41,9 +41,11 @@ sealed class FigureMaker
 
     public FigureModel Make()
     {
-        var hair = Task.Run(MakeHair);
+        var style = recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
+        var hairMaker = new HairMaker(style, anatomy.Face, sculptor, sdf);
+        var hair = Task.Run(hairMaker.Make);
         var (parts, body) = MakeBody();
-        SinkScalp(body);
+        SinkScalp(body, hairMaker.Cap);
         var face = anatomy.Face;
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
@@ -141,19 +143,16 @@ sealed class FigureMaker
         };
     }
 
-    RecipeNode HairStyle => recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
-
     /// <summary>Moves the skin under the hair inward, because it would come through the hair when the neck bends.</summary>
-    void SinkScalp(Body body)
+    static void SinkScalp(Body body, DistanceField hair)
     {
-        var hair = sculptor.Over(sdf, HairStyle);
         Vector3 Sink(int vertex)
         {
             var p = body.Positions[vertex];
             var normal = body.Normals[vertex];
             var cover = -MathF.Max(hair.Distance(p), hair.Distance(p with { X = -p.X }));
             var slope = 1 - MathF.Max(0, normal.Y);   // The crown stays, because it gives the figure its height.
-            return p - normal * slope * Math.Clamp(cover, 0, 1);
+            return p - normal * slope * Math.Clamp(3 * cover, 0, 1);
         }
         body.Move(i =>
         {
@@ -161,33 +160,6 @@ sealed class FigureMaker
             if (twin == i) return Sink(i) with { X = 0 };
             return body.Positions[i].X > 0 ? Sink(i) : Sink(twin) * new Vector3(-1, 1, 1);
         });
-    }
-
-    RigidMesh MakeHair()
-    {
-        var style = HairStyle;
-        var hair = sculptor.Over(sdf, style);
-        var face = anatomy.Face;
-        var length = style.Number("L");
-        var strands = new Comb(style.List("ops").First(o => o.Text("id") == "strands").Numbers("comb")!);
-        // Hair under the skin only closes the mesh and can be coarse. Near the skin, short edges keep the hairline clean.
-        float EdgeLength(Vector3 p) => sdf.Distance(p) switch
-        {
-            < -0.5f and var depth => MathF.Min(1.5f, 0.25f - (depth + 0.5f) * 0.8f),
-            < 0.32f => 0.25f,
-            var distance => MathF.Min(length, 0.25f + (distance - 0.32f) * 2),
-        };
-        var mesh = new SurfaceNets(hair, SurfaceNets.Steps(-11, (11, 0.5f)), SurfaceNets.Steps(face.Y - 16, (face.Y + 17, 0.5f)),
-            SurfaceNets.Steps(face.Z - 17, (face.Z + 14, 0.5f))).Surface();
-        new Remesher(mesh, hair, EdgeLength).Run(4);
-        return new("Head")
-        {
-            Positions = [.. mesh.Vertices],
-            Normals = [.. mesh.Vertices.Select(p => hair.Normal(p, 0.15f))],
-            Indices = [.. mesh.Indices],
-            Depth = [.. mesh.Vertices.Select(p => -sdf.Distance(p))],
-            Uv = [.. mesh.Vertices.Select(p => strands.Flow(p - face))],
-        };
     }
 
     // Outlines follow the jaw from below the chin and taper off halfway to the ears, or they would look like scars from below.

@@ -24,6 +24,9 @@ readonly struct RecipeNode(JsonElement element, Blend blend)
         foreach (var item in items.EnumerateArray()) yield return new(item, blend);
     }
 
+    /// <summary>Reads an element that is itself a list of numbers.</summary>
+    public float[] Numbers() => Flatten(element);
+
     /// <summary>Reads a number or nested lists of numbers as one flat array.</summary>
     public float[]? Numbers(string key)
     {

@@ -61,7 +61,6 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("egg")) return new Ellipsoid(entry.Numbers("egg")!);
         if (entry.Has("rows"))
             return new Loft(entry.Text("loft")!, entry.Numbers("rows")!, entry.Number("blur"), new(entry.Numbers("caps") ?? [0, 0]));
-        if (entry.Has("comb")) return new Comb(entry.Numbers("comb")!);
         if (entry.Has("planes")) return new Wedge(entry.Numbers("planes")!, entry.Number("round"));
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));

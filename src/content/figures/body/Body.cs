@@ -95,16 +95,30 @@ sealed class RigidMesh(string bone)
     public int[] Indices = [];
     /// <summary>Vertex colours drawn over the material, which shows through by the factor W. May be empty.</summary>
     public Vector4[] Paint = [];
-    /// <summary>For hair, the texture coordinates: u counts turns around the crown, and v grows along the strands.</summary>
+    /// <summary>For hair, the texture coordinates in centimetres. Strands run along v.</summary>
     public Vector2[] Uv = [];
     /// <summary>For hair, each vertex's depth below the skin in centimetres.</summary>
     public float[] Depth = [];
+    /// <summary>For hair, by how far outlines take each vertex to be away from its place.</summary>
+    public Vector3[] Gaps = [];
     /// <summary>The index lists of the lower levels of detail.</summary>
     public int[][] Lods = [];
 
+    public static RigidMesh Join(RigidMesh a, RigidMesh b) => new(a.Bone)
+    {
+        Positions = [.. a.Positions, .. b.Positions],
+        Normals = [.. a.Normals, .. b.Normals],
+        Indices = [.. a.Indices, .. b.Indices.Select(i => i + a.Positions.Length)],
+        Paint = [.. a.Paint, .. b.Paint],
+        Uv = [.. a.Uv, .. b.Uv],
+        Gaps = [.. a.Gaps, .. b.Gaps],
+    };
+
     public void Move(Func<Vector3, int, Vector3> to)
     {
+        var before = Surfaces.Normals(Positions, Indices);
         Positions = [.. Positions.Select(to)];
-        Normals = Surfaces.Normals(Positions, Indices);
+        var after = Surfaces.Normals(Positions, Indices);
+        Normals = [.. Normals.Select((n, i) => Vector3.Normalize(n + after[i] - before[i]))];
     }
 }

@@ -39,18 +39,40 @@ sealed class PosedFigure
     /// <summary>The body's vertices in world space, in the current pose: all of them, or the given ones.</summary>
     public SkinPoint[] Skin(string? name = null, int[]? vertices = null)
     {
-        root.Get<Twists>()!.Settle();
-        var restToWorld = Model.Rig.Bones.Zip(Bones, (rest, bone) => Matrix4x4.CreateTranslation(-rest.At) * bone.LocalToWorld).ToArray();
+        var restToWorld = RestToWorld();
         var points = new SkinPoint[vertices?.Length ?? parts.Length];
         Parallel.For(0, points.Length, number =>
         {
             var i = vertices?[number] ?? number;
-            var blend = default(Matrix4x4);
-            foreach (var (bone, share) in Model.Weights[i]) blend += restToWorld[bone] * share;
-            var normal = Vector3.Normalize(Vector3.TransformNormal(Model.Body.Normals[i], blend));
-            points[number] = new(name ?? root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
+            var atRest = new SkinPoint(name ?? root.Name, parts[i], Model.Body.Positions[i], Model.Body.Normals[i]);
+            points[number] = Move(atRest, Model.Weights[i], restToWorld);
         });
         return points;
+    }
+
+    /// <summary>The hair's vertices in world space, in the current pose.</summary>
+    public SkinPoint[] Hair()
+    {
+        var restToWorld = RestToWorld();
+        return [.. Model.Hair.Positions.Select((position, i) =>
+            Move(new(root.Name, "Hair", position, Model.Hair.Normals[i]), Model.HairWeights[i], restToWorld))];
+    }
+
+    Matrix4x4[] RestToWorld()
+    {
+        root.Get<Twists>()!.Settle();
+        return [.. Model.Rig.Bones.Zip(Bones, (rest, bone) => Matrix4x4.CreateTranslation(-rest.At) * bone.LocalToWorld)];
+    }
+
+    static SkinPoint Move(SkinPoint point, (int Bone, float Share)[] weights, Matrix4x4[] restToWorld)
+    {
+        var blend = default(Matrix4x4);
+        foreach (var (bone, share) in weights) blend += restToWorld[bone] * share;
+        return point with
+        {
+            Position = Vector3.Transform(point.Position, blend),
+            Normal = Vector3.Normalize(Vector3.TransformNormal(point.Normal, blend)),
+        };
     }
 
     /// <summary>Finds the vertex that lies where another figure has the given one.</summary>

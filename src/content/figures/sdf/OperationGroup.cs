@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-enum OperationKind { Add, Cut, Keep, Raise, Comb }
+enum OperationKind { Add, Cut, Keep, Raise }
 
 /// <summary>
 /// One modelling operation. Raise lifts the surface by Height and falls off over Width. Add, Cut and Keep are union, difference and
@@ -54,7 +54,7 @@ sealed class OperationGroup
         var p = (center - Origin) / Scale;
         var near = Array.FindAll(Operations, operation =>
         {
-            if (operation.Kind is OperationKind.Keep or OperationKind.Comb) return true;
+            if (operation.Kind == OperationKind.Keep) return true;
             var distance = operation.Shape.Distance(p) * Scale - slack;
             return operation.Kind switch
             {
@@ -82,9 +82,6 @@ sealed class OperationGroup
                     break;
                 case OperationKind.Keep:
                     d = -SdfShape.SmoothMin(-d, -operation.Shape.Distance(p), operation.Fillet);
-                    break;
-                case OperationKind.Comb when d < 3:
-                    d -= operation.Height * operation.Shape.Distance(p);
                     break;
                 case OperationKind.Raise when lowerBound < operation.Width && d < 6:
                     var distance = MathF.Max(0, operation.Shape.Distance(p)) / operation.Width;

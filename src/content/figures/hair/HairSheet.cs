@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace Tovix.Content;
+
+/// <summary>A surface through guide lines, which lead from the roots of the hair to its tips, and the shape of the locks on it.</summary>
+sealed class HairSheet
+{
+    readonly Vector4[][] guides;
+
+    /// <param name="mirrored">Whether to use the other side of the head.</param>
+    public HairSheet(RecipeNode recipe, Vector3 face, bool mirrored)
+    {
+        var side = new Vector3(mirrored ? -1 : 1, 1, 1);
+        guides = [.. recipe.List("guides").Select(guide => guide.Numbers().Chunk(3)
+            .Select(n => new Vector4(face + new Vector3(n[0], n[1], n[2]) * side, 0)).ToArray())];
+        if (guides.Length < 2 || guides.Any(guide => guide.Length != guides[0].Length))
+            throw new FormatException($"{recipe.Text("id")} needs at least two guides with the same number of points");
+        Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
+        Clumps = (int)recipe.Number("clumps");
+        Split = (int)recipe.Number("split");
+        Thick = recipe.Number("thick");
+        Lift = recipe.Number("lift");
+        Sink = recipe.Number("sink", 0.3f);
+        Tip = recipe.Number("tip", 0.5f);
+        Ragged = recipe.Number("ragged", 0.1f);
+        Free = recipe.Number("free", 1);
+    }
+
+    public int Seed { get; }
+    public int Clumps { get; }
+    /// <summary>The largest number of locks in a clump.</summary>
+    public int Split { get; }
+    public float Thick { get; }
+    /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
+    public float Lift { get; }
+    public float Sink { get; }
+    /// <summary>The part of a lock over which it ends in a point.</summary>
+    public float Tip { get; }
+    public float Ragged { get; }
+    /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
+    public float Free { get; }
+
+    /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
+    /// <param name="along">From 0 at the roots to 1 at the tips.</param>
+    public Vector3 At(float across, float along)
+    {
+        var row = new Vector4[guides.Length];
+        for (var i = 0; i < row.Length; i++) row[i] = PointOn(guides[i], along);
+        return PointOn(row, across).AsVector3();
+    }
+
+    static Vector4 PointOn(Vector4[] line, float place)
+    {
+        var t = place * (line.Length - 1);
+        var span = Math.Clamp((int)t, 0, line.Length - 2);
+        return Spline.At(line, span, t - span);
+    }
+}
