@@ -43,6 +43,8 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
     static void OnSetAdsorbNode(SetAdsorbNode request)
     {
         var adsorb = Of(request.PropIndex);
+        var isFound = adsorb?.adsorbNode.Infos.Any(info => request.OperType == OperType.DelAll || info.Index == request.Index) == true;
+        if (request.OperType != OperType.Add && !isFound) Log.Warn("SetAdsorbNode found no such attachment; GetAdsorbNode lists them");
         switch (request.OperType)
         {
             case OperType.Add when request.Info != null && ArchiveAdsorb.FindBone(request.Info) == null:

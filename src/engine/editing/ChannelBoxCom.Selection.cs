@@ -34,7 +34,9 @@ public sealed partial class ChannelBoxCom
                 TieEachNode(node => BindParent(node, parent));
                 break;
             case Edits.UnbindParent: TieEachNode(GroupCom.Detach); break;
-            case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
+            case Edits.BindAlign when ArchiveCom.Get.GetGoEntityByIndex(index) != null:
+                ForEachNode(node => node.tranInfo.AlignIndex = index);
+                break;
         }
     }
 

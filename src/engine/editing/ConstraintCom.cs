@@ -37,6 +37,9 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                 request.Node = GetConstraint(request.TargetIndex, type);
                 ProtocalTools.SendProtocal(Method.EditConstraintNode, request);
                 return;
+            case OperType.AddSlider or OperType.RemoveSlider or OperType.ChangeSlider when request.Node == null:
+                Log.Warn("EditConstraintNode needs a node with all sliders; GetData answers with them");
+                return;
             case OperType.SetIsEdit:
                 Of(request.TargetIndex)?.SetIsEdit(request.OptBool, (int)request.OptValue);
                 break;

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.TimeLineOperation.Types;
@@ -15,6 +16,9 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
         {
             // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.Get: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
+            case OperType.SetProgress or OperType.SetPlaying when !GetAnimationData(request.Index).HasAnimate:
+                Log.Warn($"The node {request.Index} has no animation");
+                break;
             case OperType.SetProgress when MayAnimate(request.Index): SetAnimationProgress(request.Index, request.Progress); break;
             case OperType.SetPlaying when !request.IsPlay || MayAnimate(request.Index):
                 PlayOrStopAnimation(request.Index, request.IsPlay);

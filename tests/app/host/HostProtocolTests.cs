@@ -101,6 +101,11 @@ public sealed class HostProtocolTests
             ("OperPath", null, "\"operType\":\"Del\",\"index\":4", "no path 4"),
             ("OperLocator", null, "\"operType\":\"Del\",\"index\":4", "no locator 4"),
             ("PropAnimationOperation", null, "\"operTpye\":\"SetPlaying\",\"index\":5", "no animated prop 5"),
+            ("TimeLineOperation", null, "\"operType\":\"SetPlaying\",\"index\":5", "node 5 has no animation"),
+            ("IKFKOperation", null, "\"operType\":\"Select\",\"ikfkname\":\"ikHead\"", "No figure is selected"),
+            ("SetAdsorbNode", null, "\"operType\":\"Del\",\"propIndex\":4", "no such attachment"),
+            ("EditConstraintNode", null, "\"operType\":\"ChangeSlider\",\"targetIndex\":4", "needs a node with all sliders"),
+            ("CopyObject", null, "\"operType\":\"CopySelf\"", "SelectObject chooses it"),
             ("DisplayLayerOperation", null, "\"operType\":\"Show\",\"layerID\":9", "no display layer 9"),
             ("SaveTovixPose", "SaveTovixPoseDone", "\"operType\":\"Delete\",\"index\":9", "no entry 9"),
             ("ModifyQuad", null, """

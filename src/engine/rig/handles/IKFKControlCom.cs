@@ -77,6 +77,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void OnIKFKOperation(IKFKOperation request)
     {
         Refresh();
+        if (ProblemOf(request) is { } problem) Log.Warn(problem);
         switch (request.OperType)
         {
             case OperType.Select: OnIKFKSelection(request.Ikfkname, request.OptBool); break;
@@ -109,6 +110,22 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.ClearSelect: ClearSelect(); break;
         }
     }
+
+    string? ProblemOf(IKFKOperation request) => request.OperType switch
+    {
+        OperType.None or OperType.MultiSelect or OperType.ClearSelect => null,
+        _ when curActor == null => "No figure is selected; SelectObject chooses one",
+        OperType.Select or OperType.Show when request.Ikfkname != RootName && Handle(request.Ikfkname) == null && Bone(request.Ikfkname) == null =>
+            $"The figure has no handle or bone \"{request.Ikfkname}\"; GetIKFKData with IKFKNames lists them",
+        OperType.SetPoseMixWeight when Handle(request.Ikfkname) == null =>
+            $"The figure has no handle \"{request.Ikfkname}\"; GetIKFKData with IKPoseMixWeight lists them",
+        OperType.QuickDisplay or OperType.DeleteDisplay when GetSlot(curActor.quickDisplays, request.Index) is not { ID: not EmptySlot } =>
+            $"There is no display set {request.Index}; GetIKFKData with QuickDisplay lists them",
+        OperType.QuickSelect or OperType.DeleteSelection when GetSlot(curActor.quickSelects, request.Index) is not { ID: not EmptySlot } =>
+            $"There is no selection set {request.Index}; GetIKFKData with QuickSelect lists them",
+        OperType.SaveSelection when GetSelectedIKFKNames() is [] => "No handle or bone is selected",
+        _ => null,
+    };
 
     void OnGetIkFkdata(GetIKFKData request)
     {
@@ -278,6 +295,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     static int? FreeSlot(int[] ids)
     {
         if (Array.IndexOf(ids, EmptySlot) is >= 0 and var slot) return slot;
+        Log.Warn($"All {ids.Length} sets are in use; delete one first");
         EventManager.Tips($"最多保存 {ids.Length} 组，请先删除一组");
         return null;
     }

@@ -32,7 +32,11 @@ public sealed partial class ObjSelectCom
     void CopyObject(CopyObject request)
     {
         DropDestroyed();
-        if (selectTranList.Count == 0) return;
+        if (selectTranList.Count == 0)
+        {
+            Log.Warn("CopyObject needs a selected object; SelectObject chooses it");
+            return;
+        }
         var first = selectTranList[0].transform;
         switch (request.OperType)
         {
