@@ -115,7 +115,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         OperType.None or OperType.MultiSelect or OperType.ClearSelect => null,
         _ when curActor == null => "No figure is selected; SelectObject chooses one",
-        OperType.Select or OperType.Show when request.Ikfkname != RootName && Handle(request.Ikfkname) == null && Bone(request.Ikfkname) == null =>
+        OperType.Select or OperType.Show when Find(curActor.rig, request.Ikfkname).Target == null =>
             $"The figure has no handle or bone \"{request.Ikfkname}\"; GetIKFKData with IKFKNames lists them",
         OperType.SetPoseMixWeight when Handle(request.Ikfkname) == null =>
             $"The figure has no handle \"{request.Ikfkname}\"; GetIKFKData with IKPoseMixWeight lists them",
