@@ -50,11 +50,23 @@ static class Seat
     static bool Stands(ArchiveActor figure) => !Underside.IsSitting(figure.rig)
         && !IsOnGround(figure, BonePath.Hips) && !IsOnGround(figure, BonePath.LeftLeg) && !IsOnGround(figure, BonePath.RightLeg);
 
-    static bool IsOnGround(ArchiveActor figure, BonePath bone)
+    static bool IsLying(ArchiveActor figure)
     {
-        const float ThicknessMetres = 0.25f;
-        return figure.rig.GetBindingNode(bone)!.Position.Y < figure.SeenPosition.Y + ThicknessMetres;
+        const float LeastSlope = 0.5f;
+        var acrossHips = figure.rig.GetBindingNode(BonePath.LeftUpLeg)!.Position - figure.rig.GetBindingNode(BonePath.RightUpLeg)!.Position;
+        return IsOnGround(figure, BonePath.Neck) || Math.Abs(acrossHips.Y) > LeastSlope * acrossHips.Length();
     }
+
+    /// <summary>Whether somebody who sits on the ground leans on a hand.</summary>
+    internal static bool LeansBack(ArchiveActor figure)
+    {
+        const float WristMetres = 0.1f;
+        return IsOnGround(figure, BonePath.Hips) && !IsLying(figure)
+            && (IsOnGround(figure, BonePath.LeftHand, WristMetres) || IsOnGround(figure, BonePath.RightHand, WristMetres));
+    }
+
+    static bool IsOnGround(ArchiveActor figure, BonePath bone, float thicknessMetres = 0.25f) =>
+        figure.rig.GetBindingNode(bone)!.Position.Y < figure.SeenPosition.Y + thicknessMetres;
 
     /// <summary>Puts somebody onto the floor near a seat, if possible in front of it. Returns whether there is room.</summary>
     static bool StepOff(ArchiveActor figure, List<Collider> seat)
@@ -151,13 +163,23 @@ static class Seat
         int AreaOn(List<Collider> seat)
         {
             var relief = new Relief(seat, body.Bounds);
-            return Math.Max(body.CellsOn(relief), body.Shadow.CellsOn(relief));
+            // The feet of somebody who leans back on a seat may be far below it.
+            var hips = Math.Abs(relief.SeatAt(body.Buttocks) - body.Buttocks.Y) < GiveMetres && relief.SeatAt(body.Buttocks) > relief.Floor;
+            return Math.Max(Math.Max(body.CellsOn(relief), body.Shadow.CellsOn(relief)), hips ? 1 : 0);
         }
     }
 
     static void Rest(ArchiveActor figure, List<Collider> seat)
     {
-        if (Search(figure, seat) is { } place) figure.Transform.Position += place.Move;
+        if (Search(figure, seat) is not { } place) return;
+        figure.Transform.Position += place.Move;
+        if (Stands(figure) || IsLying(figure)) return;
+        var hold = new Hold(figure, new(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres))));
+        if (!Underside.IsSitting(figure.rig))
+        {
+            if (!hold.Settle()) StepOff(figure, seat);
+        }
+        else if (place.IsInAir) hold.SitOnStairs(Underside.Of(figure).Buttocks);
     }
 
     /// <summary>Lets somebody who climbs look up the stairs, with both feet on them. Returns whether that is so.</summary>
@@ -207,7 +229,7 @@ static class Seat
     /// <param name="Move">How the figure has to move to get there.</param>
     /// <param name="SeatMetres">The height above the floor.</param>
     /// <param name="Value">What the place offers; see <see cref="SeatSearch"/>.</param>
-    sealed record Found(Vector3 Move, float SeatMetres, float Value, bool IsOnStairs);
+    sealed record Found(Vector3 Move, float SeatMetres, float Value, bool IsInAir, bool IsOnStairs);
 
     static Found? Search(ArchiveActor figure, List<Collider> seat)
     {
@@ -222,6 +244,7 @@ static class Seat
         var height = body.Ground + move.Y - relief.Floor;
         if (body.Sits && Math.Abs(height) <= GiveMetres) move.Y -= height;
         else move.Y = body.Lift(seat, move, SeatSearch.PrecisionMetres);
-        return new(move, body.Hips.Y + move.Y - relief.Floor, search.Value, IsOnStairs(figure.rig, relief, move));
+        var isInAir = body.Hips.Y + move.Y > relief.SeatAt(body.Hips + move) + GiveMetres / 2;
+        return new(move, body.Hips.Y + move.Y - relief.Floor, search.Value, isInAir, IsOnStairs(figure.rig, relief, move));
     }
 }

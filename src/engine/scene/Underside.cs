@@ -4,7 +4,10 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>What a posed body can rest on: its lowest points in square cells of the ground, without legs that hang from a seat.</summary>
+/// <summary>
+/// What a posed body can rest on: its lowest points in square cells of the ground, without legs that hang from a seat and without arms on
+/// which it leans, for which <see cref="Hold"/> finds a place.
+/// </summary>
 sealed class Underside
 {
     public const float CellMetres = 0.03f;
@@ -24,7 +27,9 @@ sealed class Underside
         this.points = points;
         this.hangingLegs = hangingLegs;
         Bounds = Bounds.Of(points);
-        Hips = figure.rig.Hips.Position with { Y = Sits ? LowestAround(figure.rig.Hips.Position) : Ground };
+        var hips = figure.rig.Hips.Position;
+        Buttocks = hips with { Y = LowestAround(hips) };
+        Hips = Sits ? Buttocks : hips with { Y = Ground };
     }
 
     public static int Cell(float metres) => (int)MathF.Floor(metres / CellMetres);
@@ -37,28 +42,35 @@ sealed class Underside
     {
         var twists = figure.Object.Below<Twists>();
         twists?.Settle();   // the skin is needed before the end of this frame
-        var knees = IsSitting(figure.rig) ? new[] { BonePath.LeftLeg, BonePath.RightLeg }.Select(figure.rig.GetBindingNode).ToArray() : [];
+        var knees = IsSitting(figure.rig) ? new[] { BonePath.LeftLeg, BonePath.RightLeg }.Select(BoneAt).ToArray() : [];
+        var arms = Seat.LeansBack(figure) ? new[] { BonePath.LeftForeArm, BonePath.RightForeArm }.Select(BoneAt).ToArray() : [];
         var points = new List<Vector3>();
         var hangingLegs = new List<Vector3>();
         foreach (var skin in figure.Object.AllBelow<SkinnedRenderer>())
         {
             var toWorld = skin.Transform.LocalToWorld;
-            var hangs = Array.ConvertAll(skin.Bones, bone => Array.Exists(knees, knee => JointOf(bone).IsWithin(knee!)));
+            var lists = Array.ConvertAll(skin.Bones, bone => ListOf(JointOf(bone)));
             foreach (var (i, vertex) in skin.Bake().Positions.Index())
-                (hangs[skin.Mesh!.Skin!.Bones[i * 4]] ? hangingLegs : points).Add(Vector3.Transform(vertex, toWorld));
+                lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Vector3.Transform(vertex, toWorld));
         }
         return new(figure, [.. points], [.. hangingLegs]);
+
+        Transform BoneAt(BonePath path) => figure.rig.GetBindingNode(path)!;
+
+        List<Vector3>? ListOf(Transform joint) => Array.Exists(knees, joint.IsWithin) ? hangingLegs
+            : Array.Exists(arms, joint.IsWithin) ? null : points;
 
         Transform JointOf(Transform bone) => twists?.Bones.Find(twist => twist.Helper == bone)?.Bone ?? bone;
     }
 
-    /// <summary>Whether the thighs are level and a leg hangs, as on a chair.</summary>
+    /// <summary>Whether the thighs are level and a foot is far below them, as on a chair.</summary>
     internal static bool IsSitting(IKComponent rig)
     {
-        const float LeastSlope = 0.6f;   // the sine of the angle below the horizontal
-        return Math.Abs(Slope(BonePath.LeftUpLeg, BonePath.LeftLeg)) < LeastSlope
-            && Math.Abs(Slope(BonePath.RightUpLeg, BonePath.RightLeg)) < LeastSlope
-            && (Slope(BonePath.LeftLeg, BonePath.LeftFoot) > LeastSlope || Slope(BonePath.RightLeg, BonePath.RightFoot) > LeastSlope);
+        const float LevelSlope = 0.6f;   // the sine of the angle below the horizontal
+        const float HangingSlope = 0.45f;
+        return Math.Abs(Slope(BonePath.LeftUpLeg, BonePath.LeftLeg)) < LevelSlope
+            && Math.Abs(Slope(BonePath.RightUpLeg, BonePath.RightLeg)) < LevelSlope
+            && Math.Max(Slope(BonePath.LeftUpLeg, BonePath.LeftFoot), Slope(BonePath.RightUpLeg, BonePath.RightFoot)) > HangingSlope;
 
         float Slope(BonePath from, BonePath to)
         {
@@ -73,6 +85,8 @@ sealed class Underside
 
     /// <summary>The height of the ground in the pose.</summary>
     public float Ground => figure.SeenPosition.Y;
+
+    public Vector3 Buttocks { get; }
 
     /// <summary>The point below the hips that has to be on a seat: the buttocks of those who sit, and the ground of all others.</summary>
     public Vector3 Hips { get; }

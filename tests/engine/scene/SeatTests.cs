@@ -25,6 +25,7 @@ public sealed class SeatTests : FigureTest
         Play("sleeping", actors: figure);
         AlignWith(seat, figure);
         var poses = AssetsCom.Get.GetPoseInfoByID("basic")!.poses.Select(static clip => clip.stateName);
+        var last = "";
         foreach (var (i, pose) in poses.Index())
         {
             PlayAndCheck(pose);
@@ -39,7 +40,8 @@ public sealed class SeatTests : FigureTest
             Play(pose, actors: figure);
             var place = figure.Transform.Position;
             var (depth, gap) = Fit(figure, seat);
-            Assert.True(depth < GiveMetres, $"{pose} at {place}: {depth} m inside the {prop}");
+            Assert.True(depth < GiveMetres, $"{pose} at {place} after {last}: {depth} m inside the {prop}");
+            last = pose;
             var isAbove = box.Contains(Bone(figure, BonePath.Hips).Position with { Y = 0 });
             Assert.True(seated.Contains(pose) ? isAbove && gap < GiveMetres : !isAbove && place.Y == 0, $"{pose} at {place}, {gap} m");
         }
@@ -87,6 +89,35 @@ public sealed class SeatTests : FigureTest
         Undo();
         Near(default, figure.Transform.Position with { X = 0, Z = 0 });
         Assert.InRange(Maths.Angle(figure.Transform.Rotation, Quaternion.Identity), 0, 1);
+    });
+
+    [Theory]
+    [InlineData("leaningBack", "furniture/chair", 4), InlineData("leaningBack", "outdoors/bench", 4)]
+    [InlineData("leaningBack", "furniture/sofa", 4), InlineData("onChair", "blocks/stairs", 2)]
+    public void Hands_and_feet_find_hold(string pose, string prop, int count) => Run(() =>
+    {
+        const float AnkleMetres = 0.12f;
+        var furniture = AddProp("pro/" + prop, at: new(2, 0, 1));
+        var figure = AddActor("mira");
+        Play(pose, actors: figure);
+        var before = JointRotations(figure);
+        AlignWith(furniture, figure);
+        var surfaces = furniture.Object.AllBelow<MeshCollider>().ToList<Collider>();
+        var resting = new[] { BonePath.LeftFoot, BonePath.RightFoot, BonePath.LeftHand, BonePath.RightHand }
+            .Count(bone => Bone(figure, bone).Position is var end && (end.Y < AnkleMetres
+                || Physics.Ray(new(end, -Vector3.UnitY), surfaces, out var below) && below.Distance < AnkleMetres));
+        Assert.True(resting >= count, $"{resting} hands and feet have hold");
+        Assert.InRange(Fit(figure, furniture).Depth, 0, GiveMetres);
+
+        var after = JointRotations(figure);
+        var place = figure.Transform.Position;
+        Undo();
+        AssertSamePose(before, figure);
+        Redo();
+        SaveAndReload();
+        figure = All<ArchiveActor>().Single();
+        AssertSamePose(after, figure);
+        Near(place, figure.Transform.Position);
     });
 
     /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>

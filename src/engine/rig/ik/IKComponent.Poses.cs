@@ -113,6 +113,13 @@ public sealed partial class IKComponent
         });
     }
 
+    /// <summary>Moves a hand or foot as a part of a pose.</summary>
+    internal void MoveEnd(End end, System.Numerics.Vector3 position)
+    {
+        fik.MoveEnd(end, position);
+        AfterUpdatePose();
+    }
+
     /// <summary>Returns the bones that a pose may change, or null for all.</summary>
     HashSet<HumanBone>? PosedBones()
     {

@@ -322,6 +322,23 @@ public sealed class BodySolver : Component, ISolve
         skeleton.Update(arm.Path);
     }
 
+    /// <summary>Moves a hand or foot at once, and leaves the rest of the body alone.</summary>
+    public void MoveEnd(End end, Vector3 position)
+    {
+        var limb = this[end].Limb;
+        if (!EnsureBound() || !limb.Exists) return;
+        joints!.Read();
+        limb.BendGoal = null;
+        limb.IsPinned = false;
+        limb.IsPlanted = false;
+        limb.Goal = Reflect(position);
+        limb.StoredRotation = skeleton.Rotation[limb.End];
+        limb.GoalRotation = limb.StoredRotation;
+        limb.RotationWeight = limb.IsLeg ? 1 : 0;
+        TwoBoneSolver.Solve(skeleton, limb, 1);
+        joints.Write();
+    }
+
     /// <summary>Moves a foot to a world pose for the leg solvers, ignoring the limb's weights and bend goal.</summary>
     internal void PlaceFoot(Limb leg, Vector3 position, Quaternion rotation)
     {
