@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -44,13 +45,33 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
     public void SetAnimationProgress(int index, float progress)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Progress = progress;
-        else if (ActorAt(index)?.animator is { } animator && animator.State() is { } state) animator.Play(state.Name, progress: progress);
+        else if (ActorAt(index) is { animator: { } animator } actor && animator.State() is { } state)
+        {
+            TellIfPosed(actor);
+            animator.Play(state.Name, progress: progress);
+        }
     }
 
     public void PlayOrStopAnimation(int index, bool isPlay)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Speed = isPlay ? 1 : 0;
-        else ActorAt(index)?.isPlaying = isPlay;
+        else if (ActorAt(index) is { } actor)
+        {
+            if (isPlay) TellIfPosed(actor);
+            actor.isPlaying = isPlay;
+        }
+    }
+
+    /// <summary>Tells the user if the animation is about to replace a pose that is not its own.</summary>
+    static void TellIfPosed(ArchiveActor actor)
+    {
+        if (actor.isPlaying || actor.animator is not { } animator || animator.State() is not { } state) return;
+        var pose = Pose();
+        animator.Play(state.Name, progress: animator.Progress());
+        if (!SceneComparer.AreSame(pose, Pose()) && !SceneComparer.AreSame(pose, actor.defaultPose))
+            EventManager.Tips("动画已替换原来的姿势，撤销可恢复");
+
+        Frame Pose() => actor.rig.ArchivePose(SaveTovixPose.Types.OperTarget.Pose);
     }
 
     /// <summary>Whether the current edit may change the pose or state of the node. If it may not, the user is told.</summary>

@@ -3,6 +3,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
+using OperType = Tovix3.TimeLineOperation.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -64,7 +65,7 @@ public sealed class PoseUndoTests : FigureTest
         var mira = AddActor();
         Play("writing", actors: mira);   // with a pen
         Send(Method.TimeLineOperation,
-            new TimeLineOperation { Index = mira.index, OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+            new TimeLineOperation { Index = mira.index, OperType = OperType.SetPlaying, IsPlay = true });
         Frames(10);
         AddProp("pro/chair");
         Undo();
@@ -81,7 +82,7 @@ public sealed class PoseUndoTests : FigureTest
         Play("walking", actors: mira);
         var walking = JointRotations(mira);
 
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        Do(new() { OperType = OperType.SetPlaying, IsPlay = true });
         var playing = mira.Archive();
         Frames(10);
         Assert.True(SceneComparer.AreSame(playing, mira.Archive()));
@@ -96,7 +97,7 @@ public sealed class PoseUndoTests : FigureTest
         Undo();
         AssertWalking();
 
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetProgress, Progress = 0.5f });
+        Do(new() { OperType = OperType.SetProgress, Progress = 0.5f });
         var waving = JointRotations(mira);
         Undo();
         AssertWalking();
@@ -105,7 +106,7 @@ public sealed class PoseUndoTests : FigureTest
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
         AssertWaving();
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        Do(new() { OperType = OperType.SetPlaying, IsPlay = true });
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
         Assert.True(State().IsPlay);
@@ -142,18 +143,48 @@ public sealed class PoseUndoTests : FigureTest
         Play("walking", actors: mira);
         var walking = JointRotations(mira);
         mira.SetIsLock(true);
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetProgress, Progress = 0.5f });
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        Do(new() { OperType = OperType.SetProgress, Progress = 0.5f });
+        Do(new() { OperType = OperType.SetPlaying, IsPlay = true });
         AssertSamePose(walking, mira);
         Assert.Equal(2, tips.Count(static tip => tip.Contains("锁定")));
         mira.isPlaying = true;
-        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying });
+        Do(new() { OperType = OperType.SetPlaying });
         Assert.False(mira.isPlaying);
 
         void Do(TimeLineOperation operation)
         {
             operation.Index = mira.index;
             SendByPerson(Method.TimeLineOperation, operation);
+            Frames(5);
+        }
+    });
+
+    [Theory, InlineData(OperType.SetPlaying), InlineData(OperType.SetProgress)]
+    public void The_timeline_says_when_it_replaces_a_pose_that_is_not_its_own(OperType operation) => Run(() =>
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (text, _) => tips.Add(text));
+        var mira = AddActor();
+        Animate();
+        Animate();
+        Assert.Empty(tips);
+        Play("walking", actors: mira);
+        Animate();
+        Animate();
+        Assert.Single(tips, static tip => tip.Contains("撤销可恢复"));
+
+        void Animate()
+        {
+            SendByPerson(Method.TimeLineOperation, new TimeLineOperation
+            {
+                OperType = operation,
+                Index = mira.index,
+                IsPlay = true,
+                Progress = mira.animator!.Progress() + 0.3f,
+            });
+            Frames(20);
+            if (operation != OperType.SetPlaying) return;
+            SendByPerson(Method.TimeLineOperation, new TimeLineOperation { OperType = operation, Index = mira.index });
             Frames(5);
         }
     });
