@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -43,7 +44,11 @@ public sealed class CommonSlider : Component, IPointerDown, IPointerUp, IDrag
         MoveToPointer(e);
     }
 
-    void IPointerUp.PointerUp(PointerEvent e) => isPressed = false;
+    void IPointerUp.PointerUp(PointerEvent e)
+    {
+        isPressed = false;
+        EngineChangeCom.Get.Report();   // the knob returns if its value was refused
+    }
 
     void IDrag.Drag(PointerEvent e) => MoveToPointer(e);
 

@@ -31,6 +31,17 @@ public sealed class TimelineTests() : FloatingPanelTest<TimeLineViewNew>(UIEvent
     });
 
     [Fact]
+    public void The_knob_returns_if_the_figure_is_locked() => RunWithPanel(() =>
+    {
+        Select(AddActor()).SetIsLock(true);
+        var slider = Panel.Object.Below<CommonSlider>()!;
+        var start = slider.circle.LocalPosition;
+        Ui.Tap(((RectNode)slider.Transform).Middle());
+        Settle();
+        Assert.Equal(start, slider.circle.LocalPosition);
+    });
+
+    [Fact]
     public void It_stays_above_the_rows_of_the_bottom_menu() => RunWithPanel(() =>
     {
         var before = Panel.rect.Position.Y;
