@@ -15,6 +15,7 @@ public sealed partial class IKComponent
     long multiSelectFrame = -1;   // the last frame with a multi-selection
     bool isBound;
     bool isFollowing;
+    bool wasPlaying;   // before the current drag
 
     /// <summary>Whether dragging moves bones directly instead of through handles.</summary>
     public bool isFKUpdate { get; set; }
@@ -97,6 +98,7 @@ public sealed partial class IKComponent
     public void OnPreStart(Transform? t)
     {
         transformType = ModelSublineCom.Get.transformType;
+        wasPlaying = Actor is { isPlaying: true };
         if (heldHandles.Count > 0) RebuildWeights();   // a multi-selection stays held from one drag to the next
         OnStart(t);
         if (heldHandles is [{ Kind: HandleKind.Body }]) squat = new(this);
@@ -141,6 +143,8 @@ public sealed partial class IKComponent
             if (!IsMultiSelected(handle)) Release(handle);
         }
         fk.UpdateBindPose();
+        if (wasPlaying && !ModelSublineCom.Get.HasMoved) Actor?.isPlaying = true;   // a mere click is no edit
+        wasPlaying = false;
     }
 
     /// <summary>Called when the channel box changes a handle, which then drives the body as if it were dragged.</summary>

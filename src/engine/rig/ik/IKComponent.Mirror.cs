@@ -12,7 +12,7 @@ public sealed partial class IKComponent
     /// <summary>Swaps the left and right sides of the pose, and what the hands hold.</summary>
     public void MirrorFullbody()
     {
-        var ties = Object.Above<ArchiveActor>() is { } figure ? new MirroredTies(figure) : null;
+        var ties = Actor is { } figure ? new MirroredTies(figure) : null;
         SetHumanPose(GetHumanPose().Mirrored());
         var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
         foreach (var (path, rotation) in rotations)

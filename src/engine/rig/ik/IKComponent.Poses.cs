@@ -43,8 +43,10 @@ public sealed partial class IKComponent
     /// <summary>The figure's animation would overwrite whatever poses it.</summary>
     void PauseAnimation()
     {
-        if (Object.Above<ArchiveActor>() is { isPlaying: true } playing) playing.isPlaying = false;
+        if (Actor is { isPlaying: true } playing) playing.isPlaying = false;
     }
+
+    ArchiveActor? Actor => Object.Above<ArchiveActor>();
 
     // The pelvis handle can stay held while it is selected, and the spine is detached during that time.
     internal void WithSpineAttached(Action work)

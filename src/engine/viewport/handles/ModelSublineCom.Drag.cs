@@ -24,6 +24,9 @@ public sealed partial class ModelSublineCom
     Quaternion totalRotationAmount = Quaternion.Identity;
     Vector2 lastPointer;
 
+    /// <summary>Whether the current or last drag has changed its target. Otherwise it is only a click.</summary>
+    internal bool HasMoved { get; private set; }
+
     bool CanStartDrag => interactable && interactableIgnoreColor && !isTransforming;
 
     void OnOneTouchBegin(Vector3 position)
@@ -54,6 +57,7 @@ public sealed partial class ModelSublineCom
     IEnumerator<Wait> ITransformSelected(Vector2 from)
     {
         isTransforming = true;
+        HasMoved = false;
         lastPointer = from;
         onStartOpt?.Invoke(targetObj!);
         var start = CaptureDragStart();
@@ -73,6 +77,7 @@ public sealed partial class ModelSublineCom
                 hasChanged = Step(start, pointer);
             }
             lastPointer = pointer;
+            HasMoved |= hasChanged;
             if (isPressed || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             if (isPressed) continue;
             if (hasChanged) yield return Wait.Frame;   // let the IK solver apply the last step, later in this frame

@@ -69,6 +69,35 @@ public sealed class FigureDragTests : FigureTest
     });
 
     [Fact]
+    public void A_playing_figure_pauses_when_it_is_dragged_but_not_for_a_click() => Run(() =>
+    {
+        var mira = AddSelectedFigure();
+        var foot = mira.rig.GetIK(IKtype.RightFoot)!.GetControl();
+        AttachGizmo(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        mira.isPlaying = true;
+        ReportEdit();
+        Frames(3);
+        Press(Vector2.Zero);
+        Assert.True(mira.isPlaying);
+        Undo();
+        Assert.False(mira.isPlaying);
+        Redo();
+        Press(new(0, 30));
+        Assert.False(mira.isPlaying);
+        Undo();
+        Assert.True(mira.isPlaying);
+
+        void Press(Vector2 movement)
+        {
+            var at = ToPixel(foot.Position);
+            SendPointer(InputKind.Down, at);
+            if (movement != default) SendPointer(InputKind.Move, at + movement);
+            SendPointer(InputKind.Up, at + movement);
+            Frames(5);
+        }
+    });
+
+    [Fact]
     public void A_dragged_hand_stays_under_the_pointer_while_it_is_in_reach() => Run(() =>
     {
         var mira = AddSelectedFigure();
