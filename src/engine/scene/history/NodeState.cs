@@ -104,8 +104,13 @@ sealed record NodeState
         && (!IsViewpoint && !earlier.IsViewpoint || MovesOfView != earlier.MovesOfView)
         && !SceneComparer.AreSame(Record, WithPanelState(earlier.Record));
 
-    /// <summary>This state with the viewpoint of another one, if it is that of a camera.</summary>
-    public NodeState WithViewpoint(NodeState other) => IsCamera ? this with { Record = WithPanelState(other.Record) } : this;
+    /// <summary>
+    /// This state with the viewpoint of another one, if it is that of a camera. A target camera and a free one keep it in different parts.
+    /// </summary>
+    public NodeState WithViewpoint(NodeState other) =>
+        IsCamera && IsTargetCamera == other.IsTargetCamera ? this with { Record = WithPanelState(other.Record) } : this;
+
+    bool IsTargetCamera => Record.Type == NodeType.Camera && Record.Ext.Unpack<VirtualCameraExt>().Node.IsTargetCamera;
 
     /// <summary>A copy of the record, in which everything that is no edit of the scene has the value of another record.</summary>
     ArchiveNode WithPanelState(ArchiveNode other)

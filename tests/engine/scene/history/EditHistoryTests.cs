@@ -253,6 +253,22 @@ public sealed partial class EditHistoryTests : FigureTest
     }
 
     [Fact]
+    public void A_target_camera_that_comes_back_stands_and_is_aimed_as_before() => Run(() =>
+    {
+        var free = All<ArchiveCamera>().First();
+        free.View = new(new(2, 1, 3), Maths.FromEuler(new(10, 220, 0)), Vector3.UnitY);
+        Frames(3);
+        Send(Method.ReplaceObject, new ReplaceObject { Object = free.index, OperType = CameraKind.ReplaceTargetCamera });
+        Frames(3);
+        var before = Places();
+        Undo();
+        Redo();
+        Assert.Equal(before, Places());
+
+        (Vector3, Quaternion, Quaternion) Places() => (free.Transform.Position, free.Transform.Rotation, free.targetTran!.LocalRotation);
+    });
+
+    [Fact]
     public void An_edit_is_a_step_of_its_own_also_if_a_drag_begins_in_its_frame() => Run(() =>
     {
         var chair = AddProp("pro/chair");
