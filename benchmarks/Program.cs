@@ -47,6 +47,7 @@ Screen.Resize(Width, Height);
 if (Matches(CaptureAccuracy.Title, argument: 0)) CaptureAccuracy.Print(isComplete: args.Contains("all"));
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
 if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
+if (Matches(ClothFolding.Title, argument: 0)) ClothFolding.Print();
 if (Matches(ManyProps.Title, argument: 0)) ManyProps.Print();
 if (Matches(Export.Title, argument: 0)) Export.Print();
 if (Matches(RestMemory.Title, argument: 0)) RestMemory.Print();

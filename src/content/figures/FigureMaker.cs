@@ -202,6 +202,7 @@ sealed class FigureMaker
         proportions.Fit(body.Positions.Select((p, i) => proportions.Skin(p, model.Weights[i])), variant.Number("height") / 100);
         var before = body.Positions;
         body.Move(i => proportions.Skin(before[i], model.Weights[i]));
+        model.Under = [.. body.Modelled.Select((p, i) => proportions.Skin(p, model.Weights[i]))];
         var head = rig["Head"];
         model.Hair.Move((p, i) => proportions.Skin(p, model.HairWeights[i]));
         foreach (var piece in model.Teeth) piece.Move((p, _) => proportions.Rigid(p, head));

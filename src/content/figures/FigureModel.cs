@@ -15,6 +15,8 @@ sealed class FigureModel
     /// <summary>What is added where two of the shapes meet.</summary>
     public required Correction[] Corrections { get; init; }
     public required BentJoint[] BentJoints { get; init; }
+    /// <summary>The skin below each vertex of the clothes.</summary>
+    public Vector3[] Under { get; set; } = [];
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];

@@ -96,6 +96,8 @@ static class FigureView
             pose[muscle + 20] = value;
         }
         figure.Get<Humanoid>()!.Write(pose);
+        do Loop.Step(1 / 60.0);
+        while (FoldingClothes.IsAnySettling);
     }
 
     /// <summary>The direction towards a yaw and a pitch in degrees: 0 is the figure's front, and 90 its right side.</summary>

@@ -103,7 +103,7 @@ public static partial class Drawing
         }
         foreach (var stage in stages.Values) stage.MarkUpToDate();
         renderedVersion = Camera.All.Exists(static c => c is { RedrawRequested: true, Interface: false }) ? -1 : Changes.Latest;
-        return !RefinementPending;
+        return !RefinementPending && !FoldingClothes.IsAnySettling;
     }
 
     /// <summary>True for a few frames while scenes are switched. The window keeps its last image meanwhile, to avoid a flash.</summary>
@@ -146,7 +146,7 @@ public static partial class Drawing
         }
         if (changed) sceneChangedAt = Clock.Now;
         var still = Quality.Fixed ?? steps!.Still;
-        var isResting = !changed && Clock.Now - sceneChangedAt >= SecondsToRefinement;
+        var isResting = !changed && !FoldingClothes.IsAnySettling && Clock.Now - sceneChangedAt >= SecondsToRefinement;
         var wanted = captureRequested || isResting ? still : Quality.Fixed ?? steps!.Moving;
 
         RefinementPending = false;

@@ -18,6 +18,7 @@ public static class ComponentKinds
         Add<Animator>();
         Add<Humanoid>();
         Add<Twists>();
+        Add<FoldingClothes>();
         Add<Camera>();
         Add<Light>();
     }

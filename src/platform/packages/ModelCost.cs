@@ -64,6 +64,13 @@ static class ModelCost
             ReserveAccessor(shape?["normals"], 3 * sizeof(float));
         }
 
+        if ((mesh.Extras as JsonObject)?["cloth"] is { } cloth)
+        {
+            ReserveAccessor(cloth["under"], 3 * sizeof(float));
+            ReserveAccessor(cloth["pattern"], 3 * sizeof(float));
+            ReserveAccessor(cloth["slack"], sizeof(float));
+        }
+
         void ReserveAccessor(JsonNode? index, int bytesEach)
         {
             if (index != null) budget.Reserve(model.LogicalAccessors[(int)index].Count, bytesEach);

@@ -235,7 +235,18 @@ sealed class ModelReader : TemplateValues.Reader
         if (extras?["corrections"] is JsonArray corrections) mesh.Corrections = [.. corrections.Select(c => ReadCorrection(c!, mesh))];
         if (extras?["jointShapes"] is JsonArray joints) mesh.JointShapes = [.. joints.Select(j => ReadJointShape(j!, mesh))];
         if (extras?["outlineShape"] is { } outlineShape) mesh.OutlineShape = ReadBlendShape(outlineShape, mesh.Positions.Length);
+        if (extras?["cloth"] is { } cloth) mesh.Cloth = ReadCloth(cloth, mesh.Positions.Length);
         return mesh;
+    }
+
+    Cloth ReadCloth(JsonNode cloth, int vertexCount)
+    {
+        var under = VertexStreams.Points(Accessor(cloth["under"]));
+        var pattern = VertexStreams.Points(Accessor(cloth["pattern"]));
+        var slack = VertexStreams.Numbers(Accessor(cloth["slack"]));
+        if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount)
+            throw new InvalidDataException("the folds of a cloth do not match its mesh");
+        return new(under, pattern, slack);
     }
 
     BlendShape ReadBlendShape(JsonNode shape, int vertexCount)

@@ -138,6 +138,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         if (mesh.JointShapes.Length > 0)
             extras["jointShapes"] = new JsonArray([.. mesh.JointShapes.Select(JsonNode (j) => JointShape(j, streams))]);
         if (mesh.OutlineShape != null) extras["outlineShape"] = Shape(mesh.OutlineShape, streams);
+        if (mesh.Cloth != null) extras["cloth"] = Cloth(mesh.Cloth);
         if (extras.Count > 0) exported.Extras = extras;
         return exported;
     }
@@ -197,6 +198,13 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         written["degrees"] = joint.Degrees;
         return written;
     }
+
+    JsonObject Cloth(Cloth cloth) => new()
+    {
+        ["under"] = VertexAccessor<Vector3>([.. cloth.Under.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
+        ["pattern"] = VertexAccessor<Vector3>([.. cloth.Pattern.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
+        ["slack"] = VertexAccessor<float>(cloth.Slack, DimensionType.SCALAR).LogicalIndex,
+    };
 
     Accessor Indices(MeshPart part, int[] indices) =>
         IndexAccessor(part.Topology == Topology.Triangles ? Mirror.Triangles(indices) : indices);

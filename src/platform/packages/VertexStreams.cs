@@ -70,6 +70,12 @@ sealed class VertexStreams
         return points;
     }
 
+    public static float[] Numbers(Accessor accessor)
+    {
+        var numbers = ReadArray(accessor, EncodingType.FLOAT, static a => a.AsScalarArray().ToArray());
+        return Array.TrueForAll(numbers, float.IsFinite) ? numbers : throw new InvalidDataException("a mesh has non-finite numbers");
+    }
+
     static Vector2[] Uvs(Accessor accessor) =>
         Array.ConvertAll(ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray()), Mirror.Uv);
 

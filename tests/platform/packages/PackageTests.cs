@@ -89,6 +89,8 @@ public class PackageTests
             Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]), Peak: 0.6f)],
             JointShapes = [new(1, Vector3.UnitX, 70, new("knuckle", [3], [new(0.2f, 0, 0)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
+            Cloth = new([new(0, 0, 1), new(0, 1, 1), new(1, 1, 1), new(2, 0, 1)], [new(1, 0, 0), new(1, 1, 0), new(2, 1, 0), new(3, 0, 0)],
+                [0, 0.01f, 0.02f, 0.03f]),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
         };
@@ -159,6 +161,9 @@ public class PackageTests
         Assert.Equal(mesh.Shapes[0].Positions, read.Shapes[0].Positions);
         Assert.Equal(mesh.OutlineShape!.Vertices, read.OutlineShape!.Vertices);
         Assert.Equal(mesh.OutlineShape.Positions, read.OutlineShape.Positions);
+        Assert.Equal(mesh.Cloth!.Under, read.Cloth!.Under);
+        Assert.Equal(mesh.Cloth.Pattern, read.Cloth.Pattern);
+        Assert.Equal(mesh.Cloth.Slack, read.Cloth.Slack);
         Assert.Equal((40, false, "line"), (renderer.GetShape("smile"), renderer.CastShadows, renderer.Materials[1].Name));
         foreach (var (a, b) in baked.Positions.Zip(renderer.Bake().Positions))
             Assert.True(Vector3.Distance(a, b) < 1e-4f, $"{a} became {b}");

@@ -30,7 +30,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var axis = isElbow ? -Vector3.UnitY : Vector3.UnitX;
         var turn = Maths.AngleAxis(degrees, axis);
         var half = Maths.AngleAxis(degrees / 2, axis);
-        var (offsets, normalChanges) = Sculpt(joint, turn, half, isElbow ? Elbow(turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
+        var (offsets, normalChanges) = Sculpt(joint, turn, isElbow ? Elbow(turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
         Vector3[] Mirror(Vector3[] vectors) => [.. body.MirrorIndex.Select(twin => vectors[twin] * new Vector3(-1, 1, 1))];
         return
         [
@@ -89,19 +89,11 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
     }
 
     /// <param name="outside">The side of the joint that stretches: 1 for the front, -1 for the back.</param>
-    (Vector3[] Offsets, Vector3[] NormalChanges) Sculpt(string joint, Quaternion turn, Quaternion half, Func<Vector3, float> field,
-        int outside)
+    (Vector3[] Offsets, Vector3[] NormalChanges) Sculpt(string joint, Quaternion turn, Func<Vector3, float> field, int outside)
     {
         var bent = new DistanceField { Groups = { new() { Operations = [new(OperationKind.Add, new Sculpture(field), 0, 0, 0)] } } };
         var center = anatomy.At(joint);
-        var lower = rig["Right" + joint];
-        var bend = rig.Bends.First(b => b.Of == lower).Bone;
-        bool IsBelow(int bone) => bone >= 0 && (bone == lower || IsBelow(rig.Bones[bone].Parent));
-        var toJoint = Matrix4x4.CreateTranslation(-center);
-        var fromJoint = Matrix4x4.CreateTranslation(center);
-        var boneToBent = rig.Bones.Select((_, i) => i == bend ? half : IsBelow(i) ? turn : Quaternion.Identity)
-            .Select(rotation => toJoint * Matrix4x4.CreateFromQuaternion(rotation) * fromJoint).ToArray();
-
+        var boneToBent = rig.Turn(rig["Right" + joint], turn);
         var toBent = new Matrix4x4[body.Modelled.Length];
         var toRest = new Matrix4x4[toBent.Length];
         var offsets = new Vector3[toBent.Length];

@@ -53,6 +53,17 @@ sealed class Rig
 
     public int this[string bone] => numbers[bone];
 
+    /// <summary>Returns each bone's matrix from the rest pose to one in which a bone is turned at its joint.</summary>
+    public Matrix4x4[] Turn(int bone, Quaternion rotation)
+    {
+        var at = Bones[bone].At;
+        var half = Quaternion.Slerp(Quaternion.Identity, rotation, 0.5f);
+        var bend = Bends.Find(b => b.Of == bone)?.Bone;
+        bool IsBelow(int other) => other >= 0 && (other == bone || IsBelow(Bones[other].Parent));
+        return [.. Bones.Select((_, i) => i == bend ? half : IsBelow(i) ? rotation : Quaternion.Identity)
+            .Select(turn => Matrix4x4.CreateTranslation(-at) * Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(at))];
+    }
+
     static string Side(int side) => side switch { < 0 => "Left", > 0 => "Right", _ => "" };
 
     Twist AddHelpers(RecipeNode twist, string side)

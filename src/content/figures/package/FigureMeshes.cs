@@ -83,6 +83,9 @@ sealed class FigureMeshes
         Skin = skin.Build("Skin", face, glossy);
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
+        var tailor = new Tailor(model);
+        Top.Cloth = tailor.Measure(1.01f, VerticesOf(top));
+        Bottom.Cloth = tailor.Measure(1, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, teethStarts))];
@@ -96,6 +99,10 @@ sealed class FigureMeshes
 
     SkinnedMeshBuilder MeshOf(int part) =>
         model.Parts[part] switch { "top" or "top hem" => top, "bottom" or "bottom hem" => bottom, _ => skin };
+
+    /// <summary>The body vertex of each vertex of a mesh, and the part that it belongs to.</summary>
+    (int Vertex, int Part)[] VerticesOf(SkinnedMeshBuilder mesh) =>
+        [.. numbers.Where(n => MeshOf(n.Key.Part) == mesh).OrderBy(static n => n.Value).Select(static n => n.Key)];
 
     /// <summary>Returns the mesh index of a body vertex. A vertex on a border between regions is duplicated for each of them.</summary>
     int VertexIndex(SkinnedMeshBuilder mesh, int vertex, int part)

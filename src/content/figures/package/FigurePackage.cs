@@ -90,6 +90,13 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         foreach (var (part, mesh) in parts.Zip([meshes.Skin, meshes.Top, meshes.Bottom, meshes.Hair, meshes.Eyes]))
             AddRenderer(part.Object, body, mesh, bones, [.. part.Materials.Select(m => materials[m.Material])]);
 
+        SkinnedRenderer Part(string name) => body.Transform.Children.First(part => part.Object.Name == name).Get<SkinnedRenderer>()!;
+        figure.Add<FoldingClothes>(clothes =>
+        {
+            clothes.Clothes = [Part("Bottom"), Part("Top")];
+            clothes.Skin = Part("Skin");
+        });
+
         var sticks = new SceneObject("Bones", figure.Transform) { Active = false };
         AddRenderer("Sticks", sticks, StickFigure.Make(rig), bones, [new Material("Tovix/AIBones", "sticks")]);
         // Record the clip on a temporary skeleton: posing the figure and restoring it would add rounding errors to its rest pose.

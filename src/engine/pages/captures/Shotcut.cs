@@ -21,7 +21,8 @@ public sealed class Shotcut : Component
     TaskCompletionSource? taken;
     (Task File, Action Answer)? writing;
 
-    static bool CanTake => !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading && !OperStackCom.Get.IsExpecting;
+    static bool CanTake =>
+        !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading && !OperStackCom.Get.IsExpecting && !FoldingClothes.IsAnySettling;
 
     /// <summary>Raised before the pictures of a frame are taken, which can last for seconds.</summary>
     public event Action? Taking;

@@ -146,6 +146,12 @@ public sealed class Mesh
 
     public Skin? Skin { get; set; }
 
+    /// <summary>Only clothes that fold have it.</summary>
+    public Cloth? Cloth { get; set; }
+
+    /// <summary>Cached for all instances of the mesh.</summary>
+    internal Garment? Garment { get; set; }
+
     public Bounds Bounds { get => bounds ??= Bounds.Of(positions); set => bounds = value; }
 
     internal int Triangles

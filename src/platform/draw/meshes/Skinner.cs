@@ -96,17 +96,28 @@ sealed unsafe class Skinner
         for (var i = 0; i < jointWeights.Length; i++) AddBlendShape(mesh.JointShapes[i].Shape, jointWeights[i]);
     }
 
+    /// <summary>Call this after <see cref="ApplyBlendShapes"/>.</summary>
+    public void AddFolds(Folds folds, float factor)
+    {
+        CopyRestPose();
+        for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
+        for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * factor;
+    }
+
+    void CopyRestPose()
+    {
+        if (restPositions != mesh.Positions) return;
+        shaped.Positions ??= new Vector3[mesh.Positions.Length];
+        shaped.Normals ??= new Vector3[mesh.Normals.Length];
+        mesh.Positions.CopyTo(shaped.Positions, 0);
+        mesh.Normals.CopyTo(shaped.Normals, 0);
+        (restPositions, restNormals) = shaped;
+    }
+
     void AddBlendShape(BlendShape shape, float factor)
     {
         if (factor == 0) return;
-        if (restPositions == mesh.Positions)
-        {
-            shaped.Positions ??= new Vector3[mesh.Positions.Length];
-            shaped.Normals ??= new Vector3[mesh.Normals.Length];
-            mesh.Positions.CopyTo(shaped.Positions, 0);
-            mesh.Normals.CopyTo(shaped.Normals, 0);
-            (restPositions, restNormals) = shaped;
-        }
+        CopyRestPose();
         for (var k = 0; k < shape.Vertices.Length; k++) restPositions[shape.Vertices[k]] += shape.Positions[k] * factor;
         for (var k = 0; k < shape.Normals?.Length; k++) restNormals[shape.Vertices[k]] += shape.Normals[k] * factor;
     }

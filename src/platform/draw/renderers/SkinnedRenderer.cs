@@ -12,6 +12,8 @@ public sealed class SkinnedRenderer : Renderer
     Skinner? skinner;
     Transform[] bones = [];
     float[] weights = [];
+    Folds? oldFolds;
+    Folds? folds;
     long weightsVersion = Changes.Next();
     long skinVersion;   // cached until the global change counter advances
     long skinVersionCheckedAt;
@@ -34,6 +36,7 @@ public sealed class SkinnedRenderer : Renderer
             mesh = value;
             skinner = null;
             weights = new float[value?.Shapes.Count ?? 0];
+            oldFolds = folds = null;
             Touch();
         }
     }
@@ -59,6 +62,28 @@ public sealed class SkinnedRenderer : Renderer
             weights = value;
             weightsVersion = Changes.Next();
         }
+    }
+
+    /// <summary>How far the cloth has come on its way to its last folds, from 0 to 1.</summary>
+    internal float FoldedShare
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            weightsVersion = Changes.Next();
+        }
+    }
+
+    /// <summary>
+    /// Lets the cloth move from how it lies now to other folds, or to how it was modelled. <see cref="FoldedShare"/> then takes it there.
+    /// </summary>
+    internal void BeginFolding(Folds? to)
+    {
+        oldFolds = Folds.Between(oldFolds, folds, FoldedShare);
+        folds = to;
+        FoldedShare = 0;
     }
 
     /// <summary>Returns the weight of a blend shape, from 0 to 100.</summary>
@@ -142,13 +167,18 @@ public sealed class SkinnedRenderer : Renderer
         return shown == before ? moved : all;
     }
 
-    /// <summary>Returns a snapshot of the posed mesh in the object's local space.</summary>
+    /// <summary>
+    /// Returns a snapshot of the posed mesh in the object's local space. Clothes have no folds in it: these may be late, and what is
+    /// measured must not depend on that.
+    /// </summary>
     public Mesh Bake()
     {
         var baked = new Mesh(mesh?.Name ?? "");
         if (Posed is not { } posed) return baked;
         var worldToObject = Transform.WorldToLocal;
-        baked.Positions = Array.ConvertAll(posed.Positions, p => Vector3.Transform(p, worldToObject));
+        var offsets = Folds.Between(oldFolds, folds, FoldedShare)?.Offsets;
+        baked.Positions = [.. posed.Positions.Select((p, i) =>
+            Vector3.Transform(offsets == null ? p : p - Vector3.TransformNormal(offsets[i], VertexToWorld(i)), worldToObject))];
         baked.Normals = Array.ConvertAll(posed.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));
         baked.Uv = posed.Uv;
         baked.Uv2 = posed.Uv2;
@@ -205,7 +235,12 @@ public sealed class SkinnedRenderer : Renderer
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
         var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
         var hasNewShape = current.FollowJoints(bones) || appliedShapesVersion != shapesVersion;
-        if (hasNewShape) current.ApplyBlendShapes(weights);
+        if (hasNewShape)
+        {
+            current.ApplyBlendShapes(weights);
+            if (oldFolds != null && FoldedShare < 1) current.AddFolds(oldFolds, 1 - FoldedShare);
+            if (folds != null && FoldedShare > 0) current.AddFolds(folds, FoldedShare);
+        }
         if (current.Begin(bones, hasNewShape)) movedVersion = version;
         appliedShapesVersion = shapesVersion;
         appliedPoseVersion = version;

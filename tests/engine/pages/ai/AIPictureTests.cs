@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
 using Xunit;
@@ -71,6 +72,7 @@ public sealed class AIPictureTests : FigureTest
     {
         Quality.Fixed = Quality.Still;
         AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira");   // the command would start to move the camera
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var before = WindowPicture();
         Assert.NotEmpty(Ask(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() }).Error);
         RuruzAdi.EventManager.Tips("");

@@ -52,6 +52,20 @@ public sealed class CaptureTests : FigureTest
     });
 
     [Fact]
+    public void A_capture_waits_for_the_folds_of_a_new_pose_which_are_no_edit() => Run(() =>
+    {
+        var actor = AddActor();
+        var standing = JointRotations(actor);
+        Play("onChair", actors: actor);
+        var picture = Capture(new());
+        Frames(30);
+        Assert.Equal(picture.Bytes, Capture(new()).Bytes);
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Frames(2);
+        AssertSamePose(standing, actor);
+    });
+
+    [Fact]
     public void A_capture_is_answered_when_its_file_is_complete_and_the_view_does_not_wait_for_that() => Run(() =>
     {
         var path = NewPath();

@@ -1,0 +1,12 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>What lets a piece of clothing fold. Each list has an entry for each vertex of its mesh.</summary>
+/// <param name="Under">The skin below the cloth, in the rest pose.</param>
+/// <param name="Pattern">The shape in which nothing pulls at the cloth. Only the distances between neighbours count.</param>
+/// <param name="Slack">
+/// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the strips that
+/// close the hems: their edges follow the cloth, and the rest is fixed to what lies below.
+/// </param>
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack);

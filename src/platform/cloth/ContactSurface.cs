@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>What cloth can touch, as points with normals. A smooth surface lies between them.</summary>
+sealed class ContactSurface
+{
+    /// <summary>How far a point has an effect, in metres. It is also the size of the grid's cells.</summary>
+    const float Reach = 0.02f;
+
+    readonly ContactPoint[] points;   // by cell
+    readonly int[] firstOf;    // of each cell, in points
+    readonly Vector3 corner;
+    readonly int countX;
+    readonly int countY;
+    readonly int countZ;
+
+    /// <param name="range">Points outside are left out.</param>
+    public ContactSurface(Bounds range, params ContactPoint[][] surfaces)
+    {
+        corner = range.Min - new Vector3(2 * Reach);
+        var count = (range.Size + new Vector3(4 * Reach)) / Reach;
+        countX = (int)count.X + 1;
+        countY = (int)count.Y + 1;
+        countZ = (int)count.Z + 1;
+        firstOf = new int[countX * countY * countZ + 1];
+        foreach (var surface in surfaces)
+            foreach (var point in surface)
+                if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell + 1]++;
+        for (var i = 1; i < firstOf.Length; i++) firstOf[i] += firstOf[i - 1];
+        points = new ContactPoint[firstOf[^1]];
+        var next = firstOf[..^1];
+        foreach (var surface in surfaces)
+            foreach (var point in surface)
+                if (CellOf(point.Position) is >= 0 and var cell) points[next[cell]++] = point;
+    }
+
+    /// <summary>Returns -1 for positions at the border of the grid and outside.</summary>
+    int CellOf(Vector3 position)
+    {
+        var place = (position - corner) / Reach;
+        var isInside = place.X >= 1 && place.Y >= 1 && place.Z >= 1 && place.X < countX - 1 && place.Y < countY - 1 && place.Z < countZ - 1;
+        if (!isInside) return -1;
+        return ((int)place.Z * countY + (int)place.Y) * countX + (int)place.X;
+    }
+
+    /// <summary>
+    /// Returns the surface near a position as a plane, with the distance from the origin as W. Only what faces a similar way counts.
+    /// Returns the default if there is none.
+    /// </summary>
+    public Vector4 PlaneAt(Vector3 position, Vector3 facing)
+    {
+        var cell = CellOf(position);
+        if (cell < 0) return default;
+        var sum = Vector4.Zero;
+        for (var z = -1; z <= 1; z++)
+            for (var y = -1; y <= 1; y++)
+            {
+                var row = cell + (z * countY + y) * countX;
+                foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
+                {
+                    var share = 1 - Vector3.DistanceSquared(point.Position, position) / (Reach * Reach);
+                    if (share <= 0 || Vector3.Dot(point.Normal, facing) < 0) continue;
+                    sum += new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position)) * (share * share * share);
+                }
+            }
+        var length = sum.AsVector3().Length();
+        return length < 1e-5f ? default : sum / length;
+    }
+}

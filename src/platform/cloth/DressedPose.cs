@@ -1,0 +1,108 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>A copy of how a figure stands, from which another thread can fold its clothes.</summary>
+/// <remarks>All positions are relative to the figure, so that its folds do not depend on where it stands.</remarks>
+sealed class DressedPose
+{
+    /// <param name="Blend">The matrix that moves each particle from the rest pose to the figure's space.</param>
+    readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, Vector3[] Under, Vector3[] Outward);
+
+    readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
+    readonly Mesh skin;
+    readonly Matrix4x4 worldToFigure;
+    readonly Vector3 down;
+
+    /// <param name="clothes">From the innermost to the outermost.</param>
+    public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, in Matrix4x4 worldToFigure)
+    {
+        this.worldToFigure = worldToFigure;
+        var toFigure = worldToFigure;
+        this.clothes = [.. clothes.Select(renderer =>
+        {
+            var mesh = renderer.Mesh!;
+            var garment = mesh.Garment ??= new(mesh, mesh.Cloth!);
+            var restToFigure = mesh.Skin!.BindPoses.Select((restToBone, i) => restToBone * renderer.Bones[i].LocalToWorld * toFigure);
+            return (garment, restToFigure.ToArray());
+        })];
+        down = Maths.Normal(Vector3.TransformNormal(-Vector3.UnitY, worldToFigure));
+        Bones = new(skin.Bones, [.. this.clothes.SelectMany(static c => c.Garment.Bones).Distinct()], worldToFigure, down);
+        var posed = skin.Posed;
+        this.skin = new()
+        {
+            Positions = (Vector3[]?)posed?.Positions.Clone() ?? [],
+            Normals = (Vector3[]?)posed?.Normals.Clone() ?? [],
+        };
+    }
+
+    public FoldedPose Bones { get; }
+
+    /// <summary>Returns the folds of each piece of clothing.</summary>
+    public Folds[] Fold()
+    {
+        var layers = clothes.Select(static c => Dress(c.Garment, c.RestToFigure)).ToArray();
+        var bare = Points([.. skin.Positions.Select(p => Vector3.Transform(p, worldToFigure))],
+            [.. skin.Normals.Select(normal => Maths.Normal(Vector3.TransformNormal(normal, worldToFigure)))]);
+        var covered = layers.Select(static layer => Points(layer.Under, layer.Outward)).ToArray();
+        var folds = new Folds[layers.Length];
+        for (var i = 0; i < layers.Length; i++)
+        {
+            var layer = layers[i];
+            var range = Bounds.Of(layer.Skinned);
+            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward)
+                .Settle(body: new(range, covered), surroundings: new(range, [.. covered, bare]), down);
+            folds[i] = ToRest(layer, settled);
+            covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
+        }
+        return folds;
+
+        static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
+            [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
+    }
+
+    static Layer Dress(Garment garment, Matrix4x4[] restToFigure)
+    {
+        var skin = garment.Mesh.Skin!;
+        var blend = new Matrix4x4[garment.Vertices.Length];
+        for (var i = 0; i < blend.Length; i++)
+            for (var k = garment.Vertices[i] * 4; k < garment.Vertices[i] * 4 + 4; k++)
+                blend[i] += restToFigure[skin.Bones[k]] * skin.Weights[k];
+        return new(garment, blend, [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],
+            [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))],
+            [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))]);
+    }
+
+    /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
+    static Folds ToRest(in Layer layer, Vector3[] settled)
+    {
+        var garment = layer.Garment;
+        // The mesh's own normals are smoother than those of its triangles, so only their change counts.
+        var before = Normals([.. garment.Particles.Select(layer.Skinned.ElementAt)], garment.AllTriangles);
+        var after = Normals([.. garment.Particles.Select(settled.ElementAt)], garment.AllTriangles);
+        var offsets = new Vector3[before.Length];
+        var normalChanges = new Vector3[before.Length];
+        for (var i = 0; i < offsets.Length; i++)
+        {
+            var particle = garment.Particles[i];
+            Matrix4x4.Invert(layer.Blend[particle], out var toRest);
+            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
+            normalChanges[i] = Vector3.TransformNormal(after[i] - before[i], toRest);
+        }
+        return new(offsets, normalChanges);
+    }
+
+    static Vector3[] Normals(Vector3[] positions, int[] triangles)
+    {
+        var normals = new Vector3[positions.Length];
+        for (var i = 0; i < triangles.Length; i += 3)
+        {
+            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            var areaNormal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
+            normals[a] += areaNormal;
+            normals[b] += areaNormal;
+            normals[c] += areaNormal;
+        }
+        return Array.ConvertAll(normals, Maths.Normal);
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>The particles of a piece of clothing, and the distances that they keep. All figures that wear it share this.</summary>
+sealed class Garment
+{
+    /// <summary>Two particles and the distance that they keep, in metres.</summary>
+    public readonly record struct Link(int A, int B, float Length);
+
+    public Garment(Mesh mesh, Cloth cloth)
+    {
+        Mesh = mesh;
+        Particles = new int[mesh.Positions.Length];
+        var vertices = new List<int>();
+        var known = new Dictionary<Vector3, int>();
+        for (var i = 0; i < Particles.Length; i++)
+        {
+            if (!known.TryGetValue(mesh.Positions[i], out var particle))
+            {
+                known[mesh.Positions[i]] = particle = vertices.Count;
+                vertices.Add(i);
+            }
+            else if (cloth.Slack[i] > cloth.Slack[vertices[particle]]) vertices[particle] = i;
+            Particles[i] = particle;
+        }
+        Vertices = [.. vertices];
+        Under = [.. vertices.Select(v => cloth.Under[v])];
+        Slack = [.. vertices.Select(v => cloth.Slack[v])];
+        AllTriangles = [.. mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices)];
+        Triangles = [.. AllTriangles.Chunk(3).Where(corners => corners.Any(v => cloth.Slack[v] > 0))
+            .SelectMany(static corners => corners).Select(v => Particles[v])];
+        Normals = new Vector3[vertices.Count];
+        foreach (var particle in Triangles) Normals[particle] = mesh.Normals[Vertices[particle]];
+        IsHem = new bool[vertices.Count];
+        Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone).Distinct()];
+        (Edges, Bends, Hems) = FindLinks([.. vertices.Select(v => cloth.Pattern[v])]);
+    }
+
+    public Mesh Mesh { get; }
+    /// <summary>The particle of each vertex. The sharp edge of a hem has several vertices in one place.</summary>
+    public int[] Particles { get; }
+    /// <summary>A vertex of each particle.</summary>
+    public int[] Vertices { get; }
+    /// <summary>The skin below each particle in the rest pose.</summary>
+    public Vector3[] Under { get; }
+    /// <summary>The normal of each particle in the rest pose; zero for what lies below a hem.</summary>
+    public Vector3[] Normals { get; }
+    public float[] Slack { get; }
+    public bool[] IsHem { get; }
+    /// <summary>The bones that move it.</summary>
+    public int[] Bones { get; }
+    /// <summary>The mesh's triangles, as vertices.</summary>
+    public int[] AllTriangles { get; }
+    /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
+    public int[] Triangles { get; }
+    public Link[] Edges { get; }
+    /// <summary>Between the corners that two neighbouring triangles do not share.</summary>
+    public Link[] Bends { get; }
+    /// <summary>Between every second particle along a hem, which is sewn double and hardly bends.</summary>
+    public Link[] Hems { get; }
+
+    (Link[] Edges, Link[] Bends, Link[] Hems) FindLinks(Vector3[] pattern)
+    {
+        Link Between(int a, int b) => new(a, b, Vector3.Distance(pattern[a], pattern[b]));
+        bool CanMove(Link link) => Slack[link.A] > 0 || Slack[link.B] > 0;
+        var edges = new List<Link>();
+        var bends = new List<Link>();
+        var open = new Dictionary<(int From, int To), int>();   // Edges with one triangle so far, and its third corner.
+        for (var i = 0; i < Triangles.Length; i++)
+        {
+            var from = Triangles[i];
+            var to = Triangles[i % 3 == 2 ? i - 2 : i + 1];
+            var third = Triangles[i % 3 == 0 ? i + 2 : i - 1];
+            if (open.Remove((to, from), out var opposite)) bends.Add(Between(third, opposite));
+            else
+            {
+                open[(from, to)] = third;
+                edges.Add(Between(from, to));
+            }
+        }
+        var along = new Dictionary<int, int>();
+        foreach (var (from, to) in open.Keys) along[from] = to;
+        foreach (var particle in along.Keys) IsHem[particle] = true;
+        var hems = along.Where(edge => along.ContainsKey(edge.Value)).Select(edge => Between(edge.Key, along[edge.Value]));
+        return ([.. edges.Where(CanMove)], [.. bends.Where(CanMove)], [.. hems.Where(CanMove)]);
+    }
+}

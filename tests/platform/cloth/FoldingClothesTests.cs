@@ -1,0 +1,152 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+/// <summary>A tube of cloth around a cylinder that can be pressed together.</summary>
+public class FoldingClothesTests
+{
+    const float Height = 0.4f;
+    const float BodyRadius = 0.1f;
+    const float ClothRadius = 0.105f;
+    const float HemSlack = 0.012f;
+    const int Rings = 24;
+    const int Sides = 32;
+
+    static Vector3 PlaceAt(int vertex, float radius)
+    {
+        var (sin, cos) = MathF.SinCos(vertex % Sides * MathF.Tau / Sides);
+        return new(cos * radius, vertex / Sides * Height / (Rings - 1), sin * radius);
+    }
+
+    static Mesh Tube(float radius)
+    {
+        int[] vertices = [.. Enumerable.Range(0, Rings * Sides)];
+        float[] shares = [.. vertices.Select(static v => v / Sides / (Rings - 1f))];
+        return new("tube")
+        {
+            Positions = [.. vertices.Select(v => PlaceAt(v, radius))],
+            Normals = [.. vertices.Select(static v => PlaceAt(v, 1) with { Y = 0 })],
+            Parts = [new([.. vertices.SkipLast(Sides).SelectMany(static v =>
+            {
+                var next = v % Sides == Sides - 1 ? v + 1 - Sides : v + 1;
+                return new[] { v, v + Sides, next, next, v + Sides, next + Sides };
+            })])],
+            Skin = new([.. vertices.SelectMany(static _ => new ushort[] { 0, 1, 0, 0 })],
+                [.. shares.SelectMany(static share => new[] { 1 - share, share, 0, 0 })],
+                [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -Height, 0)]),
+        };
+    }
+
+    static FoldingClothes Dress(out Transform top)
+    {
+        var figure = new SceneObject("figure");
+        var bottom = new SceneObject("bottom", figure.Transform).Transform;
+        var upper = new SceneObject("top", bottom).Transform;
+        upper.LocalPosition = new(0, Height, 0);
+        var cloth = Tube(ClothRadius);
+        // Perfectly even cloth would not know where to fold.
+        cloth.Positions = [.. cloth.Positions.Select(static (_, i) => PlaceAt(i, ClothRadius + 0.001f * MathF.Sin(i)))];
+        cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions,
+            [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })]);
+        SkinnedRenderer Show(Mesh mesh) => new SceneObject(mesh.Name, figure.Transform).Add<SkinnedRenderer>(renderer =>
+        {
+            renderer.Mesh = mesh;
+            renderer.Bones = [bottom, upper];
+        });
+        top = upper;
+        return figure.Add<FoldingClothes>(clothes =>
+        {
+            clothes.Clothes = [Show(cloth)];
+            clothes.Skin = Show(Tube(BodyRadius));
+        });
+    }
+
+    static Vector3[] Settle(FoldingClothes clothes)
+    {
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        return Shown(clothes);
+    }
+
+    static Vector3[] Shown(FoldingClothes clothes) => [.. clothes.Clothes[0].Posed!.Positions];
+
+    static float Radius(Vector3 p) => new Vector2(p.X, p.Z).Length();
+
+    [Fact]
+    public void Pressed_cloth_folds_outward_and_keeps_its_length() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, ClothRadius + 0.003f));
+        top.LocalPosition *= 0.8f;
+        top.LocalRotation = Maths.AngleAxis(30, Vector3.UnitX);
+        var folded = Settle(clothes);
+        var body = clothes.Skin!.Posed!;
+        var heights = folded.Select(p =>
+        {
+            var nearest = Enumerable.Range(0, body.Positions.Length).MinBy(i => Vector3.DistanceSquared(p, body.Positions[i]));
+            return Vector3.Dot(p - body.Positions[nearest], Maths.Normal(body.Normals[nearest]));
+        }).ToArray();
+        Assert.True(heights.Min() > 0);
+        Assert.True(heights.Max() > 0.015f);
+        var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
+            .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
+        Assert.InRange(lengths.Average(), Height * 0.85f, Height * 1.02f);
+        Assert.All(Enumerable.Range(0, Sides),
+            side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, HemSlack + 0.003f));
+    });
+
+    [Fact]
+    public void Folds_follow_from_the_pose_alone() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        var start = top.LocalPosition;
+        top.LocalPosition = start * 0.75f;
+        var folded = Settle(clothes);
+        top.LocalRotation = Maths.AngleAxis(70, Vector3.UnitX);
+        Settle(clothes);
+        top.LocalRotation = Quaternion.Identity;
+        Assert.Equal(folded, Settle(clothes));
+    });
+
+    [Fact]
+    public void A_figure_that_is_only_moved_keeps_its_folds() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.75f;
+        var folded = Settle(clothes);
+        var move = new Vector3(1, 0, 2);
+        clothes.Transform.Position += move;
+        Stage.Frames();
+        Assert.All(folded.Zip(Shown(clothes)), pair => Assert.InRange(Vector3.Distance(pair.First + move, pair.Second), 0, 1e-5f));
+        Settle(clothes);
+        Assert.All(folded.Zip(Shown(clothes)), pair => Assert.InRange(Vector3.Distance(pair.First + move, pair.Second), 0, 1e-5f));
+    });
+
+    [Fact]
+    public void Nobody_waits_for_a_figure_that_keeps_moving_or_is_gone() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        for (var i = 0; i < 10; i++)
+        {
+            top.LocalPosition -= new Vector3(0, 0.001f, 0);
+            Stage.Frames();
+        }
+        Assert.False(FoldingClothes.IsAnySettling);
+        Stage.Frames();
+        Assert.True(FoldingClothes.IsAnySettling);
+        clothes.Object.Destroy();
+        Assert.False(FoldingClothes.IsAnySettling);
+        Stage.Frames(30);
+    });
+
+    [Fact]
+    public void Measurements_of_the_skin_do_not_see_folds() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.75f;
+        var before = clothes.Clothes[0].Bake().Positions;
+        Settle(clothes);
+        Assert.All(before.Zip(clothes.Clothes[0].Bake().Positions),
+            static pair => Assert.InRange(Vector3.Distance(pair.First, pair.Second), 0, 1e-5f));
+    });
+}
