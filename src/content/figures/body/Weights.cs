@@ -142,8 +142,21 @@ sealed class Weights
         return (p, _) =>
         {
             var share = Ease.SmootherStep(0.5f + 0.5f * (Vector3.Dot(p - at, direction) - offset) / half);
-            return joint == 0 && share > 0 ? share * Proximity(digit, p) : share;
+            if (joint > 0 || share == 0) return share;
+            return share * (thumb ? ThumbShare(digit, p) : Proximity(digit, p));
         };
+    }
+
+    /// <summary>Stretches the web between the thumb and the index finger evenly. It would fold sharply otherwise.</summary>
+    float ThumbShare(Digit thumb, Vector3 p)
+    {
+        const float Web = 3;
+        var wrist = anatomy.At("Hand");
+        var index = anatomy.Digits.First(static d => d.Name == "HandIndex");
+        var bone = index[0].AsVector3() - wrist;
+        var along = Math.Clamp(Vector3.Dot(p - wrist, bone) / bone.LengthSquared(), 0, 1);
+        var toIndex = MathF.Min(DistanceTo(index, p), (p - wrist - bone * along).Length() - index[0].W);
+        return Ease.SmoothStep(0.75f + (toIndex - DistanceTo(thumb, p)) / Web);
     }
 
     float Proximity(Digit digit, Vector3 p)

@@ -103,7 +103,7 @@ sealed class ShaderProgram
         {
             var name = gl.GetActiveUniform(program, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(program, name);
-            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Thing" or "_Skull" or "Result") continue;
+            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Thing" or "_Skull[0]" or "Result") continue;
             var uniform = new Uniform { Id = Properties.Id(name), Location = location, Type = type };
             if (IsTexture(type)) gl.Uniform1(location, uniform.Unit = units++);
             else uniform.Default = QueryDefault(program, location, type);
@@ -171,11 +171,11 @@ sealed class ShaderProgram
     }
 
     /// <summary>Tells shaders of drawn skin where the head is.</summary>
-    public void SetSkull(Renderer? renderer)
+    public unsafe void SetSkull(Renderer? renderer)
     {
         if (skullLocation < 0) return;
         var skull = (renderer as SkinnedRenderer)?.Skull ?? default;
-        Gpu.Gl.Uniform4(skullLocation, skull.X, skull.Y, skull.Z, skull.W);
+        Gpu.Gl.Uniform3(skullLocation, 2, (float*)&skull);
     }
 
     /// <param name="thing">See <see cref="DrawItem.Thing"/>.</param>

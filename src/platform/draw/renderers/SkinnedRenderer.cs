@@ -128,18 +128,24 @@ public sealed class SkinnedRenderer : Renderer
 
     internal VertexOcclusion? Occlusion => Posed == null ? null : skinner!.Occlusion;
 
-    /// <summary>A ball around the skull of a character with a face: its centre in world space, and its radius. Otherwise zero.</summary>
-    internal Vector4 Skull
+    /// <summary>
+    /// A ball around the head of a character with a face: its centre in world space, and the way from there to the crown. Otherwise zero.
+    /// </summary>
+    internal (Vector3 Center, Vector3 Up) Skull
     {
         get
         {
             if (mesh is not { Skin: { } skin, OutlineShape: not null }) return default;
             var head = Array.FindIndex(bones, static bone => bone.Object.Name == "Head");
             if (head < 0 || head >= skin.BindPoses.Length) return default;
-            if (skull.Mesh != mesh) skull = (mesh, mesh.SkinnedBounds(head));
+            if (skull.Mesh != mesh)
+            {
+                var jaw = Array.FindIndex(bones, static bone => bone.Object.Name == "Jaw");
+                skull = (mesh, mesh.SkinnedBounds(head).With(mesh.SkinnedBounds(jaw)));
+            }
             var toWorld = skin.BindPoses[head] * bones[head].LocalToWorld;
             var up = Vector3.TransformNormal(new(0, skull.Bounds.Size.Y / 2, 0), toWorld);
-            return new(Vector3.Transform(skull.Bounds.Center, toWorld), up.Length());
+            return (Vector3.Transform(skull.Bounds.Center, toWorld), up);
         }
     }
 

@@ -61,13 +61,20 @@ bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 #endif
 
 #ifdef LOOKS
-uniform vec4 _Skull;   // see SkinnedRenderer.Skull
+uniform vec3 _Skull[2];   // see SkinnedRenderer.Skull
 
-// A drawing shades a face like a ball, with one shadow instead of one for every form.
+// How far a drawing shades a place like the ball around the head: a face then has one shadow instead of one for every form.
+float drawnBall(vec3 position, float drawn) {
+    vec3 fromCenter = position - _Skull[0];
+    float size = max(dot(_Skull[1], _Skull[1]), 1e-6), up = dot(fromCenter, _Skull[1]) / size;
+    return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-1.15, -1.0, up);
+}
+
 vec3 drawnNormal(vec3 position, vec3 normal, float drawn) {
-    vec3 fromCenter = position - _Skull.xyz;
-    float onHead = 1 - smoothstep(1.1, 1.4, length(fromCenter) / max(_Skull.w, 1e-3));
-    return normalize(mix(normal, normalize(fromCenter), 0.85 * onHead * drawn));
+    // The ball is stretched, or the chin would be dark at noon.
+    vec3 fromCenter = position - _Skull[0];
+    fromCenter -= _Skull[1] * (0.5 * dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6));
+    return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn)));
 }
 #endif
 
@@ -276,8 +283,10 @@ LightSample mainLight(Surface s) {
     vec3 coord = toMainMap(s.position, s.normal);
 #endif
 #ifdef LOOKS
-    // Brows and noses are too small to cast shadows in a drawing.
-    coord += mat3(_ToShadowMap[0]) * s.normal * (0.04 * s.drawn);
+    // Only what stands out from the head, such as a hat, casts a shadow on the face. Elsewhere, forms smaller than 5 cm cast none.
+    vec3 fromCenter = s.position - _Skull[0];
+    vec3 toBall = fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
+    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.05 * s.drawn), toBall, drawnBall(s.position, s.drawn));
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
 #ifdef COOKIES

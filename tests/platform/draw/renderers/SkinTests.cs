@@ -115,11 +115,11 @@ public class SkinTests
         figure.Bones[2].Object.Name = "Head";
         Assert.Equal(default, figure.Skull);
         mesh.OutlineShape = new("face", [], []);
-        var radius = mesh.Bounds.Size.Y / 2;
-        Assert.Equal(new(mesh.Bounds.Center, radius), figure.Skull);
+        var up = Vector3.UnitY * (mesh.Bounds.Size.Y / 2);
+        Assert.Equal((mesh.Bounds.Center, up), figure.Skull);
         figure.Bones[0].LocalScale = new(2);
         figure.Bones[0].LocalPosition += Vector3.UnitX;
-        Assert.Equal((1, 2 * radius), (figure.Skull.X, figure.Skull.W));
+        Assert.Equal((1, 2 * up), (figure.Skull.Center.X, figure.Skull.Up));
     });
 
     [Fact]
