@@ -7,6 +7,7 @@ namespace Tovix.App;
 static class EndSignals
 {
     const int PatienceMs = 3000;   // systems wait about five seconds before they kill a program
+    const double ArrivalSeconds = 2;
 
     static readonly List<PosixSignalRegistration> registrations = [];
 
@@ -20,7 +21,10 @@ static class EndSignals
     /// Runs between the steps of a frame or, if that takes too long, on another thread. If it returns false, the program goes on, so that
     /// the user can make room and save. If he does not, the next signal tries again, and ends the program anyway.
     /// </param>
-    public static void Handle(Func<bool> save)
+    /// <param name="isExpecting">
+    /// Whether something that has been asked for is still on its way. It gets a moment to arrive, and is saved with the rest.
+    /// </param>
+    public static void Handle(Func<bool> save, Func<bool> isExpecting)
     {
         HasRefused = false;
         foreach (var signal in new[] { PosixSignal.SIGHUP, PosixSignal.SIGINT, PosixSignal.SIGQUIT, PosixSignal.SIGTERM })
@@ -35,18 +39,26 @@ static class EndSignals
             HasRefused = true;
             var hasSaved = new ManualResetEventSlim();
             var isLate = false;
+            var arrivalEnd = Clock.Now + ArrivalSeconds;
             IsWaiting = true;
-            Loop.Post(() =>
+            Loop.Post(End);
+            isLate = !hasSaved.Wait(PatienceMs);
+            if (isLate) Save();
+            else if (!context.Cancel) Environment.Exit(StatusOf(context.Signal));   // the runtime keeps its profile for the next start
+
+            void End()
             {
+                if (Clock.Now < arrivalEnd && isExpecting())
+                {
+                    Loop.Post(End);   // in the next frame
+                    return;
+                }
                 IsWaiting = false;
                 Save();   // also if it is late, because only this thread can tell the user that it has failed
                 hasSaved.Set();
                 if (isLate || context.Cancel) return;
                 Thread.Sleep(Timeout.Infinite);   // the graphics driver may crash if it is used during the exit
-            });
-            isLate = !hasSaved.Wait(PatienceMs);
-            if (isLate) Save();
-            else if (!context.Cancel) Environment.Exit(StatusOf(context.Signal));   // the runtime keeps its profile for the next start
+            }
 
             void Save() => context.Cancel = !save() && mayRefuse;
         }

@@ -51,7 +51,7 @@ var host = options.ExternalHost ? new ExternalHost(script!, isGone: () => output
 if (needsEngine) Engine.Start(host);
 else Lab.Open(options.LabEntry!);
 script?.Follow(Console.OpenStandardInput());
-EndSignals.Handle(Save);
+EndSignals.Handle(Save, static () => World.Com<OperStackCom>()?.IsExpecting == true);
 host.Project.UnsavedFile.Released = static () => EndSignals.HasRefused = false;
 Window.DisplayLost = () => Save();
 Drawing.IsCancelled = static () => EndSignals.IsWaiting;

@@ -16,7 +16,7 @@ public class EndSignalsTests
         {
             inFrame.Add(Window.IsDrawingThread);
             return false;
-        });
+        }, static () => false);
         Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]).WaitForExit();
         Stage.WaitUntil(() => isLong ? inFrame.Count > 0 : EndSignals.IsWaiting);
         var thread = Thread.CurrentThread;
@@ -24,6 +24,24 @@ public class EndSignalsTests
             Loop.Step(0.02);
         Assert.Equal(isLong ? [false, true] : [true], inFrame);
         Assert.False(EndSignals.IsWaiting);
+        EndSignals.Release();
+    });
+
+    [Fact]
+    public void A_signal_lets_arrive_what_is_on_its_way() => Stage.Run(() =>
+    {
+        var framesToArrival = 3;
+        var saves = 0;
+        EndSignals.Handle(() =>
+        {
+            Assert.Equal(0, framesToArrival);
+            saves++;
+            return false;
+        }, () => framesToArrival > 0 && framesToArrival-- > 0);
+        Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]).WaitForExit();
+        Stage.WaitUntil(() => EndSignals.IsWaiting);
+        for (var frame = 0; frame < 4; frame++) Loop.Step(0.02);
+        Assert.Equal(1, saves);
         EndSignals.Release();
     });
 }
