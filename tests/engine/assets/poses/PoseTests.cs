@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Native;
 using Tovix3.Tools;
@@ -110,11 +111,11 @@ public sealed class PoseTests : FigureTest
         Frames(20);
         if (edit == "drag")
         {
-            var hand = piko.rig.GetIK(IKtype.LeftHand)!.Transform;
-            ModelSublineCom.Get.onStartOpt!(hand);
-            hand.Position += new Vector3(0, 0.1f, 0.2f);
-            Frames();
-            ModelSublineCom.Get.onEndOpt!(hand);
+            var hand = piko.rig.GetIK(IKtype.LeftHand)!.GetControl();
+            ObjSelectCom.Get.OnOptSelect(hand, ObjType.IK, [], updatePos: true, is3DSelected: true);
+            Frames(60);   // the view is still on its way to the new figure
+            var pixel = LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2();
+            Ui.Drag(pixel, pixel + new Vector2(0, 40));
         }
         else if (edit == "mirror") EventManager.Post(IKComponent.MIRROR_FULLBODY);
         else if (edit == "default pose") Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.LoadPose });
