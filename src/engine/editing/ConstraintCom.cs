@@ -125,7 +125,14 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             source.LocalPath = TovixUtils.GetPath(hand, actor.Transform);
             source.CstName = hand.Object.Name;
         }
-        if (!Grip.Holds(actor.rig, isRight, [target.Object])) Grip.Take(actor.rig, isRight, target);
+        if (!Grip.Holds(actor.rig, isRight, [target.Object])) Take(actor, isRight, target);
+    }
+
+    static void Take(ArchiveActor actor, bool isRight, Transform target)
+    {
+        var wasPlaying = actor.isPlaying;
+        Grip.Take(actor.rig, isRight, target);
+        actor.isPlaying = wasPlaying;   // the animation leaves the fingers closed
     }
 
     static (ArchiveActor Actor, Transform Bone, Transform Hand, bool IsRight)? HandAt(ConstraintSlider source)
@@ -143,7 +150,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     internal void RenewHold(ArchiveBase replacement, ConstraintSlider hold)
     {
         if (Of(replacement.index) is not { } constraint || HandAt(hold) is not var (actor, _, _, isRight)) return;
-        Grip.Take(actor.rig, isRight, replacement.Transform);
+        Take(actor, isRight, replacement.Transform);
         hold.PosOffset = null;   // measured again
         constraint.UpdateInfo(ConstraintType.CstParent, constraint.GetNodeInfo(ConstraintType.CstParent)!);
     }

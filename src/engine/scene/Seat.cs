@@ -30,6 +30,7 @@ static class Seat
             return;
         }
         var stood = Stands(figure);
+        var kneltOrStood = !Underside.IsSitting(figure.rig) && !IsOnGround(figure, BonePath.Hips);
         var seat = Below(figure);
         var touched = SpaceOf(figure);
         pose();
@@ -38,7 +39,7 @@ static class Seat
             var getsUp = !stood && Stands(figure);
             if (!Climb(figure, seat) && !(getsUp && StepOff(figure, seat))) Rest(figure, seat);
         }
-        else if (stood && Behind(figure, touched) is var (behind, seatMetres))
+        else if (kneltOrStood && Behind(figure, touched) is var (behind, seatMetres))
         {
             if (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres)
                 SitBack(figure, behind);
@@ -87,7 +88,7 @@ static class Seat
         var moves = from x in range
                     from z in range
                     let move = new Vector3(x, 0, z) * StepMetres
-                    orderby 2 * move.Length() - Vector3.Dot(move, forward)
+                    orderby 3 * move.Length() - 2 * Vector3.Dot(move, forward)
                     select move;
         foreach (var move in moves)
         {
@@ -173,13 +174,17 @@ static class Seat
     {
         if (Search(figure, seat) is not { } place) return;
         figure.Transform.Position += place.Move;
-        if (Stands(figure) || IsLying(figure)) return;
-        var hold = new Hold(figure, new(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres))));
-        if (!Underside.IsSitting(figure.rig))
+        if (IsLying(figure)) return;
+        var relief = new Relief(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
+        if (Underside.IsSitting(figure.rig))
         {
-            if (!hold.Settle()) StepOff(figure, seat);
+            if (place.IsInAir) new Hold(figure, relief).SitOnStairs(Underside.Of(figure).Buttocks);
+            return;
         }
-        else if (place.IsInAir) hold.SitOnStairs(Underside.Of(figure).Buttocks);
+        var hasHold = Stands(figure)
+            ? Underside.Of(figure) is var body && (body.IsInAir || body.CellsOn(relief) > 0)
+            : new Hold(figure, relief).Settle();
+        if (!hasHold) StepOff(figure, seat);
     }
 
     /// <summary>Lets somebody who climbs look up the stairs, with both feet on them. Returns whether that is so.</summary>

@@ -12,7 +12,7 @@ public sealed class Animator : Component, IAnimate
     struct LayerPlayback
     {
         public AnimatorLayer Layer;
-        public Func<Transform, bool>? Mask;
+        public Func<Transform, bool> Mask;
         public Track? Current;
         public Track? Previous;
         public double FadeSecondsLeft;
@@ -44,6 +44,9 @@ public sealed class Animator : Component, IAnimate
     }
 
     [Template] public float Speed { get; set; } = 1;
+
+    /// <summary>Selects transforms that the animation leaves as they are.</summary>
+    public Predicate<Transform>? Skips { get; set; }
 
     /// <summary>Returns the state that a layer is playing, or null.</summary>
     public AnimatorState? State(int layer = 0) => HasLayer(layer) ? layers[layer].Current?.State : null;
@@ -107,7 +110,7 @@ public sealed class Animator : Component, IAnimate
     LayerPlayback StartLayer(AnimatorLayer layer) => new()
     {
         Layer = layer,
-        Mask = layer.Mask is { } names ? t => names.Contains(t.Object.Name) : null,
+        Mask = t => layer.Mask?.Contains(t.Object.Name) != false && Skips?.Invoke(t) != true,
         Current = layer.States.Count > 0 ? new(layer.States[0], Transform) : null,
     };
 

@@ -133,13 +133,15 @@ static class Grip
     /// <param name="byPose">Whether that includes the props that came with the last pose.</param>
     public static void Keep(IKComponent rig, Action changePose, bool byPose = true)
     {
-        var fingers = HoldingFingers(rig, isRight: false, byPose).Concat(HoldingFingers(rig, isRight: true, byPose))
-            .Select(static joint => (Joint: joint, joint.LocalRotation)).ToArray();
+        var fingers = HoldingFingers(rig, byPose).Select(static joint => (Joint: joint, joint.LocalRotation)).ToArray();
         changePose();
         if (fingers.Length == 0) return;
         foreach (var (joint, rotation) in fingers) joint.LocalRotation = rotation;
         rig.BodyChanged();
     }
+
+    internal static IEnumerable<Transform> HoldingFingers(IKComponent rig, bool byPose = true) =>
+        HoldingFingers(rig, isRight: false, byPose).Concat(HoldingFingers(rig, isRight: true, byPose));
 
     static IEnumerable<Transform> HoldingFingers(IKComponent rig, bool isRight, bool byPose)
     {

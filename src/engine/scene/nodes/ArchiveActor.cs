@@ -55,8 +55,17 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
             if (animator is not { } own) return;
             own.Speed = value ? 1 : 0;
             own.Enabled = value;
+            HoldChanged();
         }
     }
+
+    /// <summary>The fingers that close round what the hands hold. Computed when the animation needs them.</summary>
+    HashSet<Transform>? holdingFingers;
+
+    /// <summary>Call this when the figure may have taken something or let it go.</summary>
+    internal void HoldChanged() => holdingFingers = null;
+
+    bool IsHolding(Transform bone) => (holdingFingers ??= [.. Grip.HoldingFingers(rig)]).Contains(bone);
 
     internal override bool MovesByItself => isPlaying;
 
@@ -64,6 +73,7 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
     {
         Transform.KeepsShape = true;
         animator = Object.AllBelow<Animator>(hidden: true).Find(static a => a.Controller != null);
+        animator?.Skips = IsHolding;
         isPlaying = false;   // because a playing clip would overwrite the user's pose
     }
 

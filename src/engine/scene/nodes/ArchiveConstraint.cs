@@ -89,6 +89,7 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     /// </param>
     void Apply(ConstraintType type, bool measure)
     {
+        TellActors();
         if (Target is not { } target) return;
         Object.Name = target.Object.Name + "_Constraint";
         if (Transform.Parent != target) Transform.SetParent(target);
@@ -113,6 +114,11 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
                     MeasureOffset(parent, parent.Sources[i], record.Sliders[i]);
         }
         if (measure) constraint.Evaluate();   // so that the edit and its effect are one undo step
+    }
+
+    static void TellActors()
+    {
+        foreach (var actor in AssetsCom.Actors) actor.HoldChanged();
     }
 
     /// <summary>Call this after undo has replaced the target's channels, of which others may be forbidden now.</summary>
@@ -346,7 +352,9 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
 
     protected override void Destroyed()
     {
-        if (Scenes.Loading || Target == null) return;
+        if (Scenes.Loading) return;
+        TellActors();
+        if (Target == null) return;
         foreach (var constraint in Components) constraint.Destroy();
     }
 

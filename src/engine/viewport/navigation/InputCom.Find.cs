@@ -32,7 +32,8 @@ public sealed partial class InputCom
     // Looks through other objects, because the one to attach often lies in the hand already.
     void FindBone(Vector2 pixel)
     {
-        foreach (var hit in PointerPick.RaysNear(optCamera, pixel, isMouse).SelectMany(ray => Physics.RayAll(ray, layers: VisibleLayers)))
+        var rays = PointerPick.RaysNear(optCamera, pixel, isMouse).ToArray();
+        foreach (var hit in rays.SelectMany(ray => Physics.RayAll(ray, layers: VisibleLayers)))
         {
             if (hit.Object.Above<ArchiveBase>() is not ArchiveActor actor) continue;
             // The first tap shows the figure's bones, and the second one picks a bone.
@@ -40,7 +41,13 @@ public sealed partial class InputCom
             else OptModelIkCom.Get.SetTarget(actor.Transform);
             return;
         }
+        if (AssetsCom.Actors.Any(actor => actor.IsLocked && Array.Exists(rays, ray => IsHit(actor, ray))))
+            EventManager.Tips("该角色已锁定，请先解锁，再点击身体部位");
     }
+
+    // A locked figure has no colliders.
+    static bool IsHit(ArchiveActor figure, Ray ray) =>
+        figure.Object.AllBelow<SkinnedRenderer>().Exists(skin => SkinCollider.Raycast(skin, ray, float.PositiveInfinity) != null);
 
     // Not the handle itself, which leaves the body when it is dragged out of reach.
     static Transform BoneOf(Transform handle) => handle.Get<IKCtrl>()?.targetBone ?? handle;

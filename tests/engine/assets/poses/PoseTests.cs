@@ -154,6 +154,37 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void A_waving_figure_goes_on_with_a_sword_in_its_closed_hand() => Run(() =>
+    {
+        OpenLibrary();
+        var piko = AddActor("piko");
+        var sword = AddProp("pro/handheld/sword", at: new(2, 1, 0));
+        piko.isPlaying = true;
+        Frames(10);
+        ReportEdit();
+        AttachTo(sword, piko, BonePath.RightHand);
+        AssertKeepsHold();
+        SaveAndReload();
+        piko = All<ArchiveActor>().Single();
+        AssertKeepsHold();
+        ConstraintCom.Get.CheckDeleteTarget(piko.index);
+        var closed = JointRotations(piko);
+        Frames(20);
+        Assert.Contains(JointRotations(piko), joint => IsFinger(joint.Key) && Maths.Angle(closed[joint.Key], joint.Value) > 10);
+
+        void AssertKeepsHold()
+        {
+            Assert.True(piko.isPlaying);
+            var before = JointRotations(piko);
+            Frames(40);
+            AssertSamePose(before, piko, IsFinger);
+            AssertPoseChanged(before, piko);
+        }
+
+        static bool IsFinger(string bone) => bone.StartsWith("RightHand") && bone != "RightHand";
+    });
+
+    [Fact]
     public void A_previewed_gesture_leaves_the_hand_when_the_other_one_gets_it() => Run(() =>
     {
         var mira = AddActor();

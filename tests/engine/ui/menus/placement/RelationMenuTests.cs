@@ -91,6 +91,18 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void Somebody_who_taps_a_locked_figure_to_attach_something_is_told_so() => Run(() =>
+    {
+        var (chair, _) = AddChairAndBall();
+        var mira = AddActor(at: new(1.2f, 0, 0));
+        mira.SetIsLock(true);
+        Select(chair);
+        Tap("关系", "吸附", "指定吸附");
+        TapInViewport(Bone(mira, BonePath.Spine).Position);
+        Assert.Contains("该角色已锁定", SceneObject.All<TipsView>().Single().Object.Below<Label>()!.Text);
+    });
+
+    [Fact]
     public void A_constraint_is_weighted_switched_and_removed() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
