@@ -232,17 +232,23 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     public ArchiveConstraint? AddPoseConstraint(
         int actIndex, string cstName, string localPath, Position posOffset, Position quaOffset, int propIndex)
     {
-        if (GetArchiveConstraint(propIndex) is not { } constraint) return null;
-        var source = new ConstraintSlider
+        var constraint = Follow(propIndex, new()
         {
-            Value = FullWeight,
             CstIndex = actIndex,
             CstName = cstName,
             LocalPath = localPath,
             PosOffset = posOffset,
             QuaOffset = quaOffset,
-        };
-        constraint.isPoseCst = true;
+        });
+        constraint?.isPoseCst = true;
+        return constraint;
+    }
+
+    /// <summary>Lets an object follow only this source. Without an offset, it does so from where it is.</summary>
+    internal ArchiveConstraint? Follow(int target, ConstraintSlider source)
+    {
+        if (GetArchiveConstraint(target) is not { } constraint) return null;
+        source.Value = FullWeight;
         constraint.UpdateInfo(ConstraintType.CstParent, new()
         {
             IsOn = true,

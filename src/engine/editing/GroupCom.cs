@@ -73,6 +73,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         var parentsDic = new Dictionary<Transform, List<Transform>>();
         foreach (var node in members)
         {
+            AdsorbCom.Of(node.index)?.Loosen();
             parentsDic[node.Transform] = [.. SelfAndAncestors(node.Transform)];
             group.AddToGroup(node);
         }

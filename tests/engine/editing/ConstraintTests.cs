@@ -296,6 +296,25 @@ public sealed class ConstraintTests : FigureTest
     });
 
     [Fact]
+    public void What_a_hand_holds_stays_in_it_when_it_is_grouped() => Run(() =>
+    {
+        var mira = AddActor();
+        var ball = AddProp("pro/ball");
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
+        Select(ball);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
+        Frames(2);
+        Assert.Single(All<ArchiveGroup>());
+        SaveAndReload();
+        mira = All<ArchiveActor>().Single();
+        ball = All<ArchiveProp>().Single();
+        Assert.IsType<ArchiveGroup>(ball.ParentNode);
+        mira.Transform.Position += Vector3.UnitX;
+        Frames(2);
+        Near(Bone(mira, BonePath.LeftHand).Position, ball.Transform.Position);
+    });
+
+    [Fact]
     public void A_released_object_returns_to_its_parent_even_after_a_reload() => Run(() =>
     {
         var mira = AddActor();

@@ -61,6 +61,20 @@ public sealed class ArchiveAdsorb() : ArchiveBase(NodeType.Adsorb, "吸附")
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 
+    /// <summary>Lets the object follow the bone with a constraint instead of lying on it. So it can be in a group, too.</summary>
+    internal void Loosen()
+    {
+        if (curBindInfo?.BoneInfo is not { } info || FindBone(info) is not { } bone) return;
+        var figure = Ring.Get.GetGoEntity(info.ActorIndex)!.Transform;
+        DeleteAll();
+        ConstraintCom.Get.Follow(adsorbNode.TargetIndex, new()
+        {
+            CstIndex = info.ActorIndex,
+            CstName = info.Name,
+            LocalPath = bone == figure ? "" : TovixUtils.GetPath(bone, figure),
+        });
+    }
+
     /// <summary>Applies the active binding, or the first one if none is active. Without bindings the node is removed.</summary>
     void UpdateInfo()
     {
