@@ -125,11 +125,11 @@ public sealed partial class AssetsCom
     {
         groupPose?.Prepare(actor);
         if (isPart) actor.rig.PlayPose(frame);
+        else if (groupPose?.IsLead(actor) == true) Seat.Leave(actor, PlayWhole);
         else if (groupPose != null) PlayWhole();
         else Seat.Keep(actor, PlayWhole);
         groupPose?.Align(actor);
-        if (clip != null) CheckPropPose(actor, clip.propInfos, isPart);
-        else CheckPropPose(actor, [.. frame.Props.Select(InfoOf)], isPart, keepsSame: true);
+        CheckPropPose(actor, clip?.propInfos ?? [.. frame.Props.Select(InfoOf)], isPart);
 
         void PlayWhole() => Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
     }
@@ -249,14 +249,14 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>
-    /// Replaces the props held for the previous pose with this pose's props. A partial pose without props leaves them alone.
+    /// Replaces the props held for the previous pose with this pose's props. One that both have stays, with everything that the user has
+    /// changed about it. A partial pose without props leaves them alone.
     /// </summary>
-    /// <param name="keepsSame">Whether a prop that both poses have stays, with everything that the user has changed about it.</param>
-    void CheckPropPose(ArchiveActor actor, List<BindPropInfo> props, bool isPart, bool keepsSame = false)
+    void CheckPropPose(ArchiveActor actor, List<BindPropInfo> props, bool isPart)
     {
         if (isPart && props.Count == 0) return;
         var constraints = ConstraintCom.Get;
-        var kept = !keepsSame || preview.IsOn ? [] : constraints.PoseConstraints(actor.index)
+        var kept = preview.IsOn ? [] : constraints.PoseConstraints(actor.index)
             .Where(attachment => props.Exists(info => info.id == attachment.Target?.Get<ArchiveProp>()?.id)).ToList();
         if (preview.IsOn) preview.PutAwayProps(actor.index);
         else constraints.DeletePoseConstraint(actor.index, kept);

@@ -28,6 +28,9 @@ sealed class GroupPose(string pose)
         return true;
     }
 
+    /// <summary>Whether the others move to this figure.</summary>
+    public bool IsLead(ArchiveActor actor) => first == null || first == actor;
+
     public ArchiveActor? InRole(int role) => members.Find(m => m.Role == role)?.Actor;
 
     /// <summary>The figures that still wait for their pose, or have not been edited since they got it. The first one comes first.</summary>

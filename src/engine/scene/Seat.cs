@@ -47,6 +47,15 @@ static class Seat
         }
     }
 
+    /// <summary>Gives a figure a pose for which others come to it. There is no room for them on a seat.</summary>
+    public static void Leave(ArchiveActor figure, Action pose)
+    {
+        var isFixed = ConstraintCom.Get.Prevents(SublineOptMode.Move, figure.Transform);
+        var seat = isFixed || Stands(figure) ? null : Below(figure);
+        pose();
+        if (seat != null) StepOff(figure, seat);
+    }
+
     /// <summary>Whether only the feet carry the body, or nothing does.</summary>
     static bool Stands(ArchiveActor figure) => !Underside.IsSitting(figure.rig)
         && !IsOnGround(figure, BonePath.Hips) && !IsOnGround(figure, BonePath.LeftLeg) && !IsOnGround(figure, BonePath.RightLeg);

@@ -120,6 +120,27 @@ public sealed class SeatTests : FigureTest
         Near(place, figure.Transform.Position);
     });
 
+    [Fact]
+    public void Two_who_sit_on_a_sofa_get_up_to_shake_hands() => Run(() =>
+    {
+        var sofa = AddProp("pro/furniture/sofa", at: new(2, 0, 1));
+        ArchiveActor[] figures = [AddActor("mira"), AddActor("tomo")];
+        foreach (var figure in figures)
+        {
+            Play("onChair", actors: figure);
+            AlignWith(sofa, figure);
+            figure.Transform.Position += new Vector3(figure == figures[0] ? -0.4f : 0.4f, 0, 0);
+            ReportEdit();
+        }
+        Play("handshake", PlayPose.Types.PoseType.AllMultiActor, "pair");
+        Assert.All(figures, figure =>
+        {
+            Near(0, figure.Transform.Position.Y, 0.01f);
+            Assert.InRange(Fit(figure, sofa).Depth, 0, 0.01f);
+        });
+        Near(Bone(figures[0], BonePath.RightHand).Position, Bone(figures[1], BonePath.RightHand).Position, 0.2f);
+    });
+
     /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>
     static (float Depth, float Gap) Fit(ArchiveActor figure, ArchiveProp furniture)
     {

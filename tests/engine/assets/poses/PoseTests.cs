@@ -154,6 +154,17 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void The_same_pose_again_is_no_undo_step() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Play("throwing", actors: mira);
+        Play("throwing", actors: mira);
+        Undo();
+        Assert.Empty(All<ArchiveProp>());
+    });
+
+    [Fact]
     public void A_waving_figure_goes_on_with_a_sword_in_its_closed_hand() => Run(() =>
     {
         OpenLibrary();
