@@ -51,12 +51,10 @@ sealed class HairLocks(DistanceField form)
                     Lean: Noise(random, 0.45f),
                     Wave: Noise(random, 0.45f)));
                 var tone = 1 + Noise(random, 0.07f);
-                var texture = 40 * new Vector2(random.NextSingle(), random.NextSingle());
                 for (var i = positions.Count - (Rings + 1) * ringSize; i < positions.Count; i++)
                 {
                     gaps.Add(gap);
                     paint[i] = HairMaker.Shade(tone * paint[i].X);
-                    uv[i] += texture;
                 }
             }
         }
@@ -74,6 +72,7 @@ sealed class HairLocks(DistanceField form)
 
     void AddLock(HairSheet sheet, HairLock hairLock)
     {
+        var fromEdgeCm = hairLock.Middle * sheet.WidthCm;   // Patterns go on from lock to lock.
         var lengthCm = 0f;
         for (var ring = 0; ring <= Rings; ring++)
         {
@@ -101,10 +100,10 @@ sealed class HairLocks(DistanceField form)
                 var (place, normal) = Lay(side);
                 var height = rise + thick * (1 - side * side) + TiltCm * side * width;
                 AddVertex(place + normal * height, Vector3.Normalize(normal + 0.45f * side * sideways), 1 - 0.2f * side * side);
-                uv.Add(new(side * halfWidthCm, lengthCm));
+                uv.Add(new(fromEdgeCm + side * halfWidthCm, lengthCm));
             }
-            AddVertex(core + up * (rise - 0.35f * thick), -up, 0.7f);
-            uv.Add(new(0, lengthCm));
+            AddVertex(core + up * (rise - 0.35f * thick), -up, 0.6f);
+            uv.Add(new(fromEdgeCm, lengthCm));
         }
         Connect(positions.Count - (Rings + 1) * ringSize);
     }

@@ -15,6 +15,8 @@ sealed class HairSheet
             .Select(n => new Vector4(face + new Vector3(n[0], n[1], n[2]) * side, 0)).ToArray())];
         if (guides.Length < 2 || guides.Any(guide => guide.Length != guides[0].Length))
             throw new FormatException($"{recipe.Text("id")} needs at least two guides with the same number of points");
+        var across = guides.Select(static guide => PointOn(guide, 0.5f)).ToArray();
+        WidthCm = across.Zip(across.Skip(1), Vector4.Distance).Sum();
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
         Split = (int)recipe.Number("split");
@@ -26,6 +28,8 @@ sealed class HairSheet
         Free = recipe.Number("free", 1);
     }
 
+    /// <summary>Halfway between the roots and the tips.</summary>
+    public float WidthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
     /// <summary>The largest number of locks in a clump.</summary>
