@@ -8,8 +8,8 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class ClothSimulation
 {
-    const int Steps = 200;
-    const int StepsPerContact = 8;
+    const int Steps = 150;
+    const int StepsPerContact = 15;
     const float StepSeconds = 1 / 600f;
     const float Gravity = 3;   // Less than in reality, or thin cloth would hang like a wet one.
     const float Damping = 0.97f;

@@ -9,6 +9,9 @@ sealed class DressedPose
     /// <param name="Blend">The matrix that moves each particle from the rest pose to the figure's space.</param>
     readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, Vector3[] Under, Vector3[] Outward);
 
+    const float ShallowCrease = 0.0005f;   // in metres, below the middle of a particle's neighbours
+    const float DeepCrease = 0.0035f;
+
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
     readonly Mesh skin;
     readonly Matrix4x4 worldToFigure;
@@ -27,7 +30,7 @@ sealed class DressedPose
             return (garment, restToFigure.ToArray());
         })];
         down = Maths.Normal(Vector3.TransformNormal(-Vector3.UnitY, worldToFigure));
-        Bones = new(skin.Bones, [.. this.clothes.SelectMany(static c => c.Garment.Bones).Distinct()], worldToFigure, down);
+        Bones = new(skin.Bones, [.. this.clothes.Select(static c => c.Garment.Bones)], worldToFigure, down);
         var posed = skin.Posed;
         this.skin = new()
         {
@@ -89,7 +92,26 @@ sealed class DressedPose
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(after[i] - before[i], toRest);
         }
-        return new(offsets, normalChanges);
+        var creases = Creases(garment, settled);
+        return new(offsets, normalChanges, [.. garment.Particles.Select(particle => creases[particle])]);
+    }
+
+    /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
+    static float[] Creases(Garment garment, Vector3[] settled)
+    {
+        var sums = new Vector4[settled.Length];
+        foreach (var (a, b, _) in garment.Edges)
+        {
+            sums[a] += new Vector4(settled[b], 1);
+            sums[b] += new Vector4(settled[a], 1);
+        }
+        var normals = Normals(settled, garment.Triangles);
+        return [.. settled.Select((position, i) =>
+        {
+            if (garment.Slack[i] == 0 || garment.IsHem[i]) return 0;
+            var depth = Vector3.Dot(sums[i].AsVector3() / sums[i].W - position, normals[i]);
+            return Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
+        })];
     }
 
     static Vector3[] Normals(Vector3[] positions, int[] triangles)

@@ -9,37 +9,37 @@ sealed class FoldedPose
     const float SameRadians = 1e-3f;
 
     readonly Transform[] bones;
-    readonly int[] turning;
+    readonly int[][] turning;
     readonly Quaternion[] turns;
     readonly Vector3[] places;
     readonly Vector3 down;
 
-    /// <param name="turning">The bones that move the clothes.</param>
+    /// <param name="turning">The bones that move each piece of clothing.</param>
     /// <param name="down">The direction of gravity. It is relative to the figure, like everything else here.</param>
-    public FoldedPose(Transform[] bones, int[] turning, in Matrix4x4 worldToFigure, Vector3 down)
+    public FoldedPose(Transform[] bones, int[][] turning, in Matrix4x4 worldToFigure, Vector3 down)
     {
         var toFigure = worldToFigure;
         this.bones = bones;
         this.turning = turning;
         this.down = down;
-        turns = Array.ConvertAll(turning, TurnOf);
+        turns = [.. bones.Select((_, i) => TurnOf(i))];
         places = Array.ConvertAll(bones, bone => Vector3.Transform(bone.Position, toFigure));
     }
 
     public bool IsLike(FoldedPose other)
     {
-        for (var i = 0; i < turns.Length; i++)
-            if (Maths.Angle(turns[i], other.turns[i]) > SameRadians * Maths.Degrees) return false;
+        foreach (var bone in turning.SelectMany(static bones => bones))
+            if (Maths.Angle(turns[bone], other.turns[bone]) > SameRadians * Maths.Degrees) return false;
         for (var i = 0; i < places.Length; i++)
             if (Vector3.Distance(places[i], other.places[i]) > SameMetres) return false;
         return Vector3.Distance(down, other.down) < SameRadians;
     }
 
-    /// <summary>The largest angle by which a bone has turned since then, in degrees.</summary>
-    public float DegreesSince()
+    /// <summary>The largest angle by which a bone of one piece of clothing has turned since then, in degrees.</summary>
+    public float DegreesSince(int piece)
     {
         var largest = 0f;
-        for (var i = 0; i < turning.Length; i++) largest = Math.Max(largest, Maths.Angle(turns[i], TurnOf(turning[i])));
+        foreach (var bone in turning[piece]) largest = Math.Max(largest, Maths.Angle(turns[bone], TurnOf(bone)));
         return largest;
     }
 

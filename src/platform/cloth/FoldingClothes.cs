@@ -68,8 +68,8 @@ public sealed class FoldingClothes : Component, ISettle
         if (foldedPose == null) return;
         if (!isFading) Clothes.ForEach(static renderer => renderer.BeginFolding(null));
         isFading = true;
-        var share = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince());
-        foreach (var renderer in Clothes) renderer.FoldedShare = share;
+        for (var i = 0; i < Clothes.Count; i++)
+            Clothes[i].FoldedShare = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince(piece: i));
     }
 
     static void FoldNearest()

@@ -3,14 +3,17 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them.</summary>
-public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges)
+/// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>
+public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] Creases)
 {
     /// <param name="from">Null for no folds, like <paramref name="to"/>.</param>
     public static Folds? Between(Folds? from, Folds? to, float share)
     {
         if (share == 0 || from == to) return from;
         if (share == 1) return to;
-        return new(Mix(from?.Offsets, to?.Offsets), Mix(from?.NormalChanges, to?.NormalChanges));
+        return new(Mix(from?.Offsets, to?.Offsets), Mix(from?.NormalChanges, to?.NormalChanges),
+            [.. Enumerable.Range(0, (from ?? to)!.Creases.Length)
+                .Select(i => float.Lerp(from?.Creases[i] ?? 0, to?.Creases[i] ?? 0, share))]);
 
         Vector3[] Mix(Vector3[]? a, Vector3[]? b) =>
             [.. Enumerable.Range(0, (a ?? b)!.Length).Select(i => Vector3.Lerp(a?[i] ?? default, b?[i] ?? default, share))];

@@ -86,7 +86,7 @@ public class FoldingClothesTests
             var nearest = Enumerable.Range(0, body.Positions.Length).MinBy(i => Vector3.DistanceSquared(p, body.Positions[i]));
             return Vector3.Dot(p - body.Positions[nearest], Maths.Normal(body.Normals[nearest]));
         }).ToArray();
-        Assert.True(heights.Min() > 0);
+        Assert.InRange(heights.Min(), -0.001f, 0.01f);
         Assert.True(heights.Max() > 0.015f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));

@@ -90,6 +90,7 @@ sealed unsafe class Skinner
     {
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
+        Array.Clear(Posed.Creases);
         for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
         foreach (var correction in mesh.Corrections)
             AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
@@ -100,6 +101,8 @@ sealed unsafe class Skinner
     public void AddFolds(Folds folds, float factor)
     {
         CopyRestPose();
+        if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
+        for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
         for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * factor;
     }

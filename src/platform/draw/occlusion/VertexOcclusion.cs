@@ -120,6 +120,7 @@ sealed class VertexOcclusion
                 rows[(3 + axis) * BlockSize + i] = normal[axis];
             }
             rows[6 * BlockSize + i] = GroundOcclusion(position.Y, normal.Y);
+            if (posed.Creases.Length > 0) rows[6 * BlockSize + i] += posed.Creases[vertices[i]];
         }
 
         var center = (min + max) / 2;
