@@ -9,6 +9,7 @@ namespace Tovix3;
 public sealed partial class CameraCom : ILateUpdate
 {
     ArchiveCamera? freeView;
+    ArchiveCamera? lastShot;
     Viewpoint? detour;
     bool endsWhenMoved;   // the detour
     Alignment? alignment;   // null if no object follows the view
@@ -146,6 +147,18 @@ public sealed partial class CameraCom : ILateUpdate
     {
         if (alignment is { IsAlive: false }) LeaveView();
         alignment?.Follow();
+        if (Current is { cameraIndex: 0 }) AimMainCamera();
+    }
+
+    /// <summary>Keeps the render camera of pages and control images at the last shot camera while the free view is current.</summary>
+    void AimMainCamera()
+    {
+        if (!lastShot.Alive()) lastShot = FindByName(FirstShot);
+        if (lastShot == null) return;
+        var picture = LayerCom.Get.cameraMain;
+        picture.Transform.Position = lastShot.ViewTransform.Position;
+        picture.Transform.Rotation = lastShot.ViewTransform.Rotation;
+        lastShot.SetUp(picture);
     }
 
     /// <summary>Moves the view to a viewpoint, in walk mode and with nothing selected.</summary>

@@ -92,6 +92,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         var last = Current;
         curVCameraId = id;
         curArchive = camera;
+        if (camera.cameraIndex > 0) lastShot = camera;
         last?.OnUnUser();
         // A host can begin with a shot camera. The free view then shows what camera 0 keeps, so it needs that camera's lens.
         if (last == null) FindByIndex(0)?.SetUp(LayerCom.Get.cameraDeputy);

@@ -58,6 +58,20 @@ public sealed class AIPictureTests : FigureTest
     });
 
     [Fact]
+    public void In_the_free_view_the_images_show_what_the_shot_camera_sees_now() => Run(() =>
+    {
+        AddActor();
+        var camera = CameraCom.FindByIndex(1)!;
+        Assert.False(camera.IsCurrent);
+        foreach (var (position, prompt) in (ReadOnlySpan<(Vector3, string)>)
+            [(new(0, 0, 5), "front"), (new(0, 0, -5), "(from behind)"), (new(5, 0, 0), "front side,from side")])
+        {
+            camera.Transform.Position = position;
+            Assert.Equal(prompt, Ask(Method.CreateAipic, NewRequest()).CameraPrompt);
+        }
+    });
+
+    [Fact]
     public void The_mask_crops_the_images_and_an_empty_path_skips_one() => Run(() =>
     {
         Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { Index = 0, W = 60, H = 90, IsOn = true });
@@ -96,10 +110,11 @@ public sealed class AIPictureTests : FigureTest
     {
         AddActor();
         Received.Clear();
-        LayerCom.Get.cameraMain.Transform.Position = new(x, y, z);
+        var camera = CameraCom.FindByIndex(1)!.Transform;
+        camera.Position = new(x, y, z);
         Frames(3);
         Assert.Equal(prompt, AIUtils.GetCameraPrompt());
-        LayerCom.Get.cameraMain.Transform.Position = new(0, 0, 3);
+        camera.Position = new(0, 0, 3);
         Frames(3);
         var reports = Received.Where(static c => c.Main == Method.Aistatus).Select(static c => c.Details.Unpack<AIStatus>().CameraBaned);
         Assert.Equal(isSafe ? [] : [true, false], reports);
