@@ -25,6 +25,8 @@ static class Grip
 
     /// <summary>The muscles of the thumb when it lies against the fingers.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
+    /// <summary>Those of one that also bends round a thin prop.</summary>
+    static readonly float[] wrappedThumb = [0.55f, -1, 0.1f, 0.65f];
     /// <summary>Those of a thumb that lies on the index finger, spread as far and as little as it goes.</summary>
     static readonly float[] wideThumb = [0.37f, 1, -0.4f, -0.4f];
     static readonly float[] narrowThumb = [0.37f, -1, -0.4f, -0.4f];
@@ -106,14 +108,18 @@ static class Grip
             return;
         var reach = hand.ToLocal(middle.Position).Length() * 2;
         var surface = Triangles([prop.Object], hand.WorldToLocal, reach);
-        Bend(closedThumb, closedThumb, 0);
-        if (!IsNear(middle, ThumbDistance) && !IsNear(end, ThumbDistance)) return;
+        if (BendUntilNear(closedThumb, wrappedThumb, ThumbDistance)) return;
+        BendUntilNear(wideThumb, narrowThumb, ThumbThickness);   // From outside, because the thumb would also fit into a cup.
 
-        // The thumb closes from outside, because it would also fit into a cup.
-        var step = 0;
-        do Bend(wideThumb, narrowThumb, step++ / (float)Steps);
-        while (step <= Steps && !IsNear(middle, ThumbThickness) && !IsNear(end, ThumbThickness));
-        Bend(wideThumb, narrowThumb, Math.Max(0, step - 2) / (float)Steps);
+        // Returns whether there was room for the thumb at the start.
+        bool BendUntilNear(float[] from, float[] to, float distance)
+        {
+            var step = 0;
+            do Bend(from, to, step++ / (float)Steps);
+            while (step <= Steps && !IsNear(middle, distance) && !IsNear(end, distance));
+            Bend(from, to, Math.Max(0, step - 2) / (float)Steps);
+            return step > 1;
+        }
 
         void Bend(float[] from, float[] to, float share)
         {
