@@ -11,6 +11,7 @@ namespace Tovix3;
 sealed class Underside
 {
     public const float CellMetres = 0.03f;
+    const int EveryNth = 3;   // vertices are much closer together than the cells
     const float HipsMetres = 0.1f;
     const float ShadowMetres = 0.2f;
     const float ReachMetres = 3;
@@ -50,8 +51,9 @@ sealed class Underside
         {
             var toWorld = skin.Transform.LocalToWorld;
             var lists = Array.ConvertAll(skin.Bones, bone => ListOf(JointOf(bone)));
-            foreach (var (i, vertex) in skin.Bake().Positions.Index())
-                lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Vector3.Transform(vertex, toWorld));
+            var vertices = skin.Bake().Positions;
+            for (var i = 0; i < vertices.Length; i += EveryNth)
+                lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Vector3.Transform(vertices[i], toWorld));
         }
         return new(figure, [.. points], [.. hangingLegs]);
 
