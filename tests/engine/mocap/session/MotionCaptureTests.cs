@@ -759,6 +759,13 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(Performer.LimbError(model, actor), 0, 6);
         Undo();
         AssertSamePose(sitting, actor);
+
+        Click("暂停/播放");
+        StepUntil(() => Maths.Angle(sitting["LeftArm"], JointRotations(actor)["LeftArm"]) > 1);
+        Assert.True(OperStackCom.Get.IsExpecting);
+        Undo();
+        Frames(EasingFrames);
+        AssertSamePose(sitting, actor);
     });
 
     [Fact]
