@@ -301,13 +301,13 @@ public sealed class ConstraintTests : FigureTest
         var mira = AddActor();
         var ball = AddProp("pro/ball");
         SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
-        Select(ball);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([ball, AddProp("pro/chair", name: "chair")]);
         Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
         Frames(2);
         Assert.Single(All<ArchiveGroup>());
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
-        ball = All<ArchiveProp>().Single();
+        ball = All<ArchiveProp>().First(static prop => prop.Object.Name != "chair");
         Assert.IsType<ArchiveGroup>(ball.ParentNode);
         mira.Transform.Position += Vector3.UnitX;
         Frames(2);
