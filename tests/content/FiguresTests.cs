@@ -79,8 +79,7 @@ public sealed class FiguresTests
         var model = PosedFigure.Get(id).Model;
         var chin = model.Rig.Bones[model.Rig["Jaw"]].At.Y;
         var ear = model.Body.Positions.Where(p => p.Y > chin && p.Y < chin + 0.1f).MaxBy(static p => p.X);
-        var hair = new SkinSurface([.. model.Hair.Positions.Select(static p => new SkinPoint("", "", p, default))]);
-        Assert.True(Vector3.Distance(model.Hair.Positions[hair.Nearest(ear)], ear) > 0.01f);
+        Assert.DoesNotContain(model.Hair.Positions, p => p.X > ear.X - 0.005f && MathF.Abs(p.Y - ear.Y) < 0.01f);
     }
 
     // Skin that kept some of the chest's weight would stay behind when the head turns, and the ears would come through the hair.
