@@ -31,7 +31,7 @@ static class SkinPaint
             paint[i] = Shade(paint[i], body.HemShadow[i] * UnderHem);
             if ((p - anatomy.Face).Length() >= 16) return;
             // Raised brows would stretch a dark lid fold to a shadow.
-            var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.5f) / 0.5f);
+            var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);
             paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * float.Lerp(LidFold, 1, fromEye));
         });
         return paint;
