@@ -20,6 +20,7 @@ sealed class HandContact
     // A hand that comes from the side and seems to be within the head, by this distance from its middle, is hidden by it: it lies behind
     // the head or in the hair. One before the face would be seen there.
     const float WithinHead = 0.16f;
+    const float SidewaysPerForwards = 1.25f;   // One that supports the cheek is nearly as far forwards as sideways.
     const float WristToKnuckles = 0.09f;
     // Where its knuckles are then, relative to the head's extents: outwards from the neck, and forwards.
     static readonly Vector3 BehindHead = new(0.5f, 0, -0.95f);
@@ -81,7 +82,7 @@ sealed class HandContact
         var side = Maths.Normal(leftEar - rightEar);
         var forwards = Maths.Normal(Vector3.Cross(neck, side));
         hand.IsBehindHead = (fromHead + forearm * WristToKnuckles).Length() < WithinHead
-            && Math.Abs(Vector3.Dot(fromHead, side)) > Vector3.Dot(fromHead, forwards);
+            && Math.Abs(Vector3.Dot(fromHead, side)) > Vector3.Dot(fromHead, forwards) * SidewaysPerForwards;
         hand.Gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
     }
 
