@@ -22,7 +22,7 @@ sealed class HairSheet
         Split = (int)recipe.Number("split");
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
-        Sink = recipe.Number("sink", 0.3f);
+        Sink = recipe.Number("sink", 0.5f);
         Tip = recipe.Number("tip", 0.5f);
         Ragged = recipe.Number("ragged", 0.1f);
         Free = recipe.Number("free", 1);
