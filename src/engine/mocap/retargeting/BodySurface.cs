@@ -35,10 +35,10 @@ static class BodySurface
     ];
 
     /// <summary>The way of a wrist out of the body or the ground.</summary>
-    public static Vector3 WayOut(Humanoid figure, Vector3 wrist) => WayOut(figure, wrist, WristThickness);
+    public static Vector3 WayOut(Humanoid figure, Bounds head, Vector3 wrist) => WayOut(figure, head, wrist, WristThickness);
 
     /// <summary>Bends and rolls a hand until it lies on what it would sink into.</summary>
-    public static void Lay(Humanoid figure, bool isLeft)
+    public static void Lay(Humanoid figure, Bounds head, bool isLeft)
     {
         if (Joint(LeftHand) is not { } wrist) return;
         for (var pass = 0; pass < Passes; pass++)
@@ -47,7 +47,7 @@ static class BodySurface
             {
                 if (Joint(leftPivot) is not { } pivot || Joint(leftJoint) is not { } joint) continue;
                 var lever = (joint.Position - pivot.Position) * reach;
-                var way = WayOut(figure, pivot.Position + lever, FingerThickness);
+                var way = WayOut(figure, head, pivot.Position + lever, FingerThickness);
                 if (way == default) continue;
                 var normal = Maths.Normal(way);
                 var height = Math.Min(Vector3.Dot(lever + way, normal), lever.Length());
@@ -66,7 +66,7 @@ static class BodySurface
                 : default;
     }
 
-    static Vector3 WayOut(Humanoid figure, Vector3 start, float distance)
+    static Vector3 WayOut(Humanoid figure, Bounds head, Vector3 start, float distance)
     {
         if (figure.Bone(LeftUpperLeg) is not { } hip || figure.Bone(LeftLowerLeg) is not { } knee) return default;
         var thigh = Vector3.Distance(hip.Position, knee.Position);
@@ -78,6 +78,10 @@ static class BodySurface
                 point += WayOutOf(figure.Bone(left), figure.Bone(leftEnd), radius, endRadius);
                 point += WayOutOf(figure.Bone(left.Mirrored()), figure.Bone(leftEnd.Mirrored()), radius, endRadius);
             }
+            var skull = figure.Bone(Head)!;
+            var fromMiddle = skull.ToLocal(point) - head.Center;
+            var share = (fromMiddle / (head.Extents + new Vector3(distance))).Length();
+            if (share < 1) point = skull.ToWorld(head.Center + fromMiddle / share);
         }
         var up = figure.Transform.Up;
         point += up * Math.Max(0, distance - Vector3.Dot(point - figure.Transform.Position, up));

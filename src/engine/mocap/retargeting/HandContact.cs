@@ -17,18 +17,26 @@ sealed class HandContact
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
-    // A hand that comes from the side and seems to be within the head, by this distance from its middle, is hidden by it: it lies behind
-    // the head or in the hair. One before the face would be seen there.
-    const float WithinHead = 0.16f;
-    const float SidewaysPerForwards = 1.25f;   // One that supports the cheek is nearly as far forwards as sideways.
-    const float WristToKnuckles = 0.09f;
-    // Where its knuckles are then, relative to the head's extents: outwards from the neck, and forwards.
-    static readonly Vector3 BehindHead = new(0.5f, 0, -0.95f);
-    const float MaxHeightBehindHead = 0.6f;
+    static readonly Vector3 ToEars = new(0, -0.24f, -0.1f);   // from the middle of the head, relative to its extents
+
+    // In the picture, relative to the ears. Beyond it, only the directions of the arm count.
+    const float NearHead = 0.25f;
+    const float FarFromHead = 0.45f;
+    const float Inexact = 0.02f;   // Nobody sees a smaller difference.
+
+    // A hand that touches the head beside the face, and rather at its side than before it, lies on the side of the head or in the hair.
+    // There, the depth of a wrist is known too badly: the hand would often cover the face.
+    const float HalfFace = 0.09f;
+    const float AsidePerForwards = 0.6f;
 
     // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
     const float GapPerMeter = 3.5f;
+    const float MaxDetour = 1.5f;   // of a hand that keeps its place in the picture, relative to the shortest way
+    const float Flesh = 0.01f;   // around the joints of a hand
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
+
+    const int ElbowPasses = 3;
+    const float MiddleOfUpperArm = 0.6f;   // The part before it belongs to the shoulder.
 
     const float Arrived = 0.001f;
     const float BendPerFrame = 0.08f;   // Slower than the arm: a little way may turn a hand from one side of a thigh to the other.
@@ -37,6 +45,7 @@ sealed class HandContact
 
     readonly Humanoid figure;
     readonly Bounds head;
+    readonly Vector3 ears;   // the point between them, in the space of the head's bone
     readonly Hand left = new(LeftUpperArm, BodyPoint.LeftLowerArm);
     readonly Hand right = new(RightUpperArm, BodyPoint.RightLowerArm);
 
@@ -44,6 +53,7 @@ sealed class HandContact
     {
         this.figure = figure;
         head = HeadBounds(figure);
+        if (figure.Bone(Head) is { } skull) ears = head.Center + Vector3.Transform(ToEars, figure.Rest(skull).Inverse()) * head.Extents;
     }
 
     /// <summary>Whether a hand is still on its way to its place.</summary>
@@ -75,15 +85,13 @@ sealed class HandContact
         var (leftEar, rightEar) = (body[BodyPoint.LeftEar], body[BodyPoint.RightEar]);
         var size = Vector3.Distance(leftEar, rightEar) / UsualEarDistance;
         var touching = Touching + Growth * Math.Max(0, size - 1);
-        var neck = (leftEar + rightEar - body[BodyPoint.LeftUpperArm] - body[BodyPoint.RightUpperArm]) / 2;
         var fromHead = body[wrist] - (leftEar + rightEar) / 2;
         var forearm = Maths.Normal(body[wrist] - body[elbow]);
         var palm = fromHead + forearm * WristToPalm;
-        var side = Maths.Normal(leftEar - rightEar);
-        var forwards = Maths.Normal(Vector3.Cross(neck, side));
-        hand.IsBehindHead = (fromHead + forearm * WristToKnuckles).Length() < WithinHead
-            && Math.Abs(Vector3.Dot(fromHead, side)) > Vector3.Dot(fromHead, forwards) * SidewaysPerForwards;
+        hand.FromHead = fromHead * new Vector3(-1, 1, -1);   // The performer faces the camera, and the figure looks along +z.
         hand.Gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
+        hand.IsBesideFace = hand.Gap == 0
+            && Math.Abs(hand.FromHead.X) > HalfFace + AsidePerForwards * Math.Max(0, hand.FromHead.Z);
     }
 
     /// <summary>How far a point is outside an ellipsoid, towards its middle.</summary>
@@ -95,55 +103,89 @@ sealed class HandContact
         var upperArm = hand.UpperArm;
         if (figure.Bone(upperArm) is not { } upper || figure.Bone(upperArm + 2) is not { } lower
             || figure.Bone(upperArm + 4) is not { } wrist) return;
-        var way = hand.IsBehindHead ? WayBehindHead(hand) : WayToHead(hand);
-        way += BodySurface.WayOut(figure, wrist.Position + way);
+        var way = WayToPlaceInPicture(hand, wrist.Position);
+        way += WayToHead(hand, way);
+        way += BodySurface.WayOut(figure, head, wrist.Position + way);
         var rest = way - hand.Shift;
         hand.Shift += rest * PoseView.EasePerFrame;
         IsMoving |= rest.Length() > Arrived;
         if (hand.Shift.Length() > Arrived)
         {
             var rotation = wrist.Rotation;
-            var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
-            ArmReach.Solve(figure, upperArm, wrist.Position + hand.Shift, elbow);
+            Reach(upperArm, wrist.Position + hand.Shift);
             wrist.Rotation = rotation;
         }
         var straight = wrist.Rotation;
-        BodySurface.Lay(figure, hand.IsLeft);
+        BodySurface.Lay(figure, head, hand.IsLeft);
         hand.Bend.Track(Quaternion.Conjugate(straight) * wrist.Rotation, Quaternion.Identity);
         IsMoving |= hand.Bend.Ease();
         wrist.Rotation = Quaternion.Normalize(straight * hand.Bend.LastRotation);
     }
 
-    Vector3 WayToHead(Hand hand)
+    /// <summary>The elbow gives way if the upper arm would pass through the trunk.</summary>
+    void Reach(HumanBone upperArm, Vector3 target)
     {
-        var skull = figure.Bone(Head)!;
-        var nearest = float.PositiveInfinity;
+        var (upper, lower, wrist) = (figure.Bone(upperArm)!, figure.Bone(upperArm + 2)!, figure.Bone(upperArm + 4)!);
+        var elbow = lower.Position - (upper.Position + wrist.Position) / 2;
+        ArmReach.Solve(figure, upperArm, target, elbow);
+        for (var pass = 0; pass < ElbowPasses; pass++)
+        {
+            var wayOut = BodySurface.WayOut(figure, head, Vector3.Lerp(upper.Position, lower.Position, MiddleOfUpperArm));
+            if (wayOut == default) return;
+            elbow = lower.Position + wayOut * 2 - (upper.Position + wrist.Position) / 2;
+            ArmReach.Solve(figure, upperArm, target, elbow);
+        }
+    }
+
+    /// <summary>From the front, a hand near the head is seen where the picture shows it.</summary>
+    Vector3 WayToPlaceInPicture(Hand hand, Vector3 wrist)
+    {
+        var toFigure = Quaternion.Conjugate(figure.Transform.Rotation);
+        var way = hand.FromHead - Vector3.Transform(wrist - figure.Bone(Head)!.ToWorld(ears), toFigure);
+        way.Z = hand.IsBesideFace ? way.Z - hand.FromHead.Z : 0;
+        var share = 1 - Maths.SmoothStep(NearHead, FarFromHead, hand.FromHead.AsVector2().Length());
+        share *= Math.Max(0, 1 - Inexact / way.Length());
+        return Vector3.Transform(way, figure.Transform.Rotation) * share;
+    }
+
+    /// <param name="before">How far the hand moves before.</param>
+    Vector3 WayToHead(Hand hand, Vector3 before)
+    {
+        var smallestGap = float.PositiveInfinity;
         var toHead = Vector3.Zero;
         foreach (var joint in HandJoints)
         {
             if (figure.Bone(hand.IsLeft ? joint : joint.Mirrored()) is not { } bone) continue;
-            var fromMiddle = skull.ToLocal(bone.Position) - head.Center;
-            var distance = (fromMiddle / head.Extents).Length();
-            if (distance >= nearest) continue;
-            nearest = distance;
-            toHead = skull.ToWorld(head.Center + fromMiddle / distance) - bone.Position;
+            var (distance, way) = WayToHead(bone.Position + before, alongView: !hand.IsBesideFace);
+            // The joint that is deepest within the head, or else the first one that would touch it.
+            var gap = distance < 1 ? distance - 1 : way.Length();
+            if (gap >= smallestGap) continue;
+            smallestGap = gap;
+            toHead = way;
+            // Fingers beside the face will be laid on the head.
+            if (hand.IsBesideFace && distance < 1) return joint == LeftHand ? way : default;
         }
         // A hand within the head comes out of it.
-        var reach = nearest < 1 ? toHead.Length() : Math.Clamp(toHead.Length() - hand.Gap, 0, MaxReach);
+        var reach = smallestGap < 0 ? toHead.Length() : Math.Clamp(toHead.Length() - hand.Gap - Flesh, 0, MaxReach);
         return Maths.Normal(toHead) * reach;
     }
 
-    /// <summary>The hand keeps its height.</summary>
-    Vector3 WayBehindHead(Hand hand)
+    /// <summary>The way of a point to the surface of the head, and its distance from the middle relative to that of the surface.</summary>
+    /// <param name="alongView">Whether a point before or behind the head keeps its place in the picture.</param>
+    (float Distance, Vector3 Way) WayToHead(Vector3 point, bool alongView)
     {
         var skull = figure.Bone(Head)!;
-        var knuckles = figure.Bone(hand.IsLeft ? LeftMiddleProximal : RightMiddleProximal) ?? figure.Bone(hand.UpperArm + 4)!;
-        var toBone = figure.Rest(skull).Inverse();
-        var up = Vector3.Transform(Vector3.UnitY, toBone);
-        var height = Vector3.Dot((skull.ToLocal(knuckles.Position) - head.Center) / head.Extents, up);
-        var behind = Vector3.Transform(BehindHead * new Vector3(hand.IsLeft ? -1 : 1, 1, 1), toBone);
-        var place = Maths.Normal(behind + up * Math.Clamp(height, -MaxHeightBehindHead, MaxHeightBehindHead));
-        return skull.ToWorld(head.Center + place * head.Extents) - knuckles.Position;
+        var forward = figure.Transform.Forward;
+        var fromMiddle = (skull.ToLocal(point) - head.Center) / head.Extents;
+        var distance = fromMiddle.Length();
+        // The line of sight passes through a unit sphere.
+        var sight = (skull.ToLocal(point + forward) - head.Center) / head.Extents - fromMiddle;
+        var toMiddle = -Vector3.Dot(fromMiddle, sight) / sight.LengthSquared();
+        var halfChord = MathF.Sqrt(toMiddle * toMiddle - (distance * distance - 1) / sight.LengthSquared());
+        var ahead = forward * (toMiddle + (toMiddle > halfChord / 2 ? -halfChord : halfChord));
+        var shortest = skull.ToWorld(head.Center + fromMiddle / distance * head.Extents) - point;
+        // At the outline of the head, its surface is far away along the line of sight.
+        return (distance, alongView && halfChord > 0 && ahead.Length() < MaxDetour * shortest.Length() ? ahead : shortest);
     }
 
     /// <summary>The bounds of what follows the head, in the space of its bone. The head is the ellipsoid within.</summary>
@@ -169,7 +211,10 @@ sealed class HandContact
         /// <summary>Between it and the head.</summary>
         public float Gap { get; set; } = float.PositiveInfinity;
 
-        public bool IsBehindHead { get; set; }
+        /// <summary>From between the performer's ears to the wrist, in the axes of the figure. Far away before it is seen.</summary>
+        public Vector3 FromHead { get; set; } = -Vector3.UnitY;
+
+        public bool IsBesideFace { get; set; }
 
         /// <summary>How far it has been moved from where the directions of the arm put it.</summary>
         public Vector3 Shift { get; set; }

@@ -7,6 +7,8 @@ namespace RuruzAdi.Vision;
 /// <summary>Fits a rigid head to the 68 face points. The landmarks are points of that head, so they move as one.</summary>
 static class HeadFit
 {
+    const int MouthCorner = 48;
+    const int OtherMouthCorner = 54;
     const int UpperInnerLip = 62;
     const int LowerInnerLip = 66;
 
@@ -14,6 +16,9 @@ static class HeadFit
     const float NoseBaseY = 46;
     const float NoseToUpperLip = 15;
     const float ClosedLipGap = 3;
+    // Somebody who laughs bares their teeth, but hardly opens the jaw.
+    const float WidestMouthAtRest = 56;
+    const float BaredPerWidth = 1.2f;
 
     const float NoseBelowEars = 15 * Maths.Radians;
 
@@ -37,6 +42,8 @@ static class HeadFit
         var (headToPicture, pixelsPerMm) = Fit(face);
         // Placed by the gap between the lips: measured lips would leave thick ones open and thin ones shut.
         var gap = Vector2.Distance(face[UpperInnerLip].Position, face[LowerInnerLip].Position) / pixelsPerMm - ClosedLipGap;
+        var width = Vector2.Distance(face[MouthCorner].Position, face[OtherMouthCorner].Position) / pixelsPerMm;
+        gap -= MathF.Max(0, width - WidestMouthAtRest) * BaredPerWidth;
         return Landmarks(headToPicture, gap, pictureWidth, pictureHeight);
     }
 
