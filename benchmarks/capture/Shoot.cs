@@ -106,9 +106,8 @@ sealed class Shoot : IDisposable
     KeyPoint[]? LookAtPhotograph(Pixels picture)
     {
         stage.Tracker.Track(new(16, 16));
-        KeyPoint[]? seen = null;
-        for (var run = 1; run <= RunsPerPhotograph; run++) seen = KeyPoint.Mean(seen, stage.Tracker.Track(picture), run);
-        return seen;
+        var runs = Enumerable.Range(0, RunsPerPhotograph).Select(_ => stage.Tracker.Track(picture)).OfType<KeyPoint[]>();
+        return KeyPoint.Combine([.. runs]);
     }
 
     void AimAboveWaist(ArchiveActor actor, int degrees)

@@ -10,7 +10,7 @@ sealed class NetworkFinder : ILandmarkFinder
     const float HeadMargin = 2.4f;
     const int MinHeadPoints = 3;
 
-    // By then the crops have closed in on the person, and the mean of all runs hardly changes.
+    // By then the crops have closed in on the person, and what the runs agree on hardly changes.
     const int RunsOnPhotograph = 10;
 
     readonly bool smooths;
@@ -61,7 +61,7 @@ sealed class NetworkFinder : ILandmarkFinder
     }
 
     /// <summary>
-    /// The mean of several runs is better than any of them. No other answer is given meanwhile: the figure would keep what only the first
+    /// Several runs together are better than any of them. No other answer is given meanwhile: the figure would keep what only the first
     /// runs see, or not, depending on which of them it follows in time.
     /// </summary>
     public Detection FindInPhotograph(Pixels picture)
@@ -71,18 +71,18 @@ sealed class NetworkFinder : ILandmarkFinder
             faceTracker?.Track(picture, head: null);
             picture = bodyTracker.FindAlone(picture, faceTracker?.Face);
         }
-        KeyPoint[]? meanBody = null;
-        KeyPoint[]? meanFace = null;
-        for (var run = 1; run <= RunsOnPhotograph; run++)
+        var bodies = new List<KeyPoint[]>();
+        var faces = new List<KeyPoint[]>();
+        for (var run = 0; run < RunsOnPhotograph; run++)
         {
             var body = bodyTracker?.LookAgain(picture);
             face = faceTracker?.Track(picture, HeadCrop(body));
             bodyAndHands = WithHands(body, picture);
-            meanBody = KeyPoint.Mean(meanBody, bodyAndHands, run);
-            meanFace = KeyPoint.Mean(meanFace, face, run);
+            if (bodyAndHands != null) bodies.Add(bodyAndHands);
+            if (face != null) faces.Add(face);
         }
-        bodyAndHands = meanBody;
-        face = meanFace;
+        bodyAndHands = KeyPoint.Combine(bodies);
+        face = KeyPoint.Combine(faces);
         var detection = Lift(picture);
         return detection is { Face: null, Body: { } lifted }
             ? detection with { Face = HeadFit.LandmarksOfHead(lifted, picture.Width, picture.Height) }

@@ -6,10 +6,17 @@ namespace Tovix.Tests;
 public sealed class KeyPointTests
 {
     [Fact]
-    public void The_mean_of_a_photograph_is_between_its_runs_and_outlasts_one_that_sees_nobody()
+    public void A_point_of_a_photograph_is_where_most_runs_see_it_and_not_between_two_places()
     {
-        KeyPoint[]? mean = null;
-        for (var run = 1; run <= 20; run++) mean = KeyPoint.Mean(mean, run == 9 ? null : [new(new(run % 2 * 10, 0), 1)], run);
-        Assert.InRange(mean![0].Position.X, 4, 6);
+        var runs = Enumerable.Range(0, 10).Select(static run => new KeyPoint[]
+        {
+            new(new(run % 2, 0), 1),
+            new(new(run % 3 == 0 ? 400 : 600, 300), 0.5f),
+            new(new(1000, 1000), 1),
+        });
+        var points = KeyPoint.Combine([.. runs])!;
+        Assert.Equal(0.5f, points[0].Position.X, 0.01f);
+        Assert.Equal(600, points[1].Position.X, 0.01f);
+        Assert.Null(KeyPoint.Combine([]));
     }
 }

@@ -7,14 +7,30 @@ namespace RuruzAdi.Vision;
 /// </summary>
 readonly record struct KeyPoint(Vector2 Position, float Score, bool IsVisible = true)
 {
-    /// <summary>Adds a run to the mean of the earlier ones. Later runs count more, because the crop closes in on the subject.</summary>
-    /// <param name="run">Counts from 1.</param>
-    public static KeyPoint[]? Mean(KeyPoint[]? earlier, KeyPoint[]? latest, int run)
+    const float SamePlace = 0.04f;   // relative to the diagonal of all points
+
+    /// <summary>
+    /// What most runs on the same picture agree on, point by point. Not the mean of all: a foot that is sometimes taken for the other one
+    /// would end up between them. Null if there are no runs.
+    /// </summary>
+    public static KeyPoint[]? Combine(IReadOnlyList<KeyPoint[]> runs)
     {
-        if (earlier == null || latest == null) return latest ?? earlier;
-        return [.. latest.Zip(earlier, (point, mean) => point.IsVisible == mean.IsVisible
-            ? point with { Position = Vector2.Lerp(mean.Position, point.Position, 2f / (run + 1)) }
-            : point)];
+        if (runs.Count == 0) return null;
+        var positions = runs[^1].Select(static point => point.Position).ToArray();
+        var radius = MathF.Max(1, Vector2.Distance(positions.Aggregate(Vector2.Min), positions.Aggregate(Vector2.Max)) * SamePlace);
+        return [.. positions.Select((_, i) => Combine([.. runs.Select(run => run[i])], radius))];
+    }
+
+    static KeyPoint Combine(KeyPoint[] views, float radius)
+    {
+        var center = views.MaxBy(view => views.Sum(other => Support(view, other))).Position;
+        var near = Array.FindAll(views, view => Vector2.Distance(view.Position, center) <= radius);
+        var score = near.Average(static view => view.Score);
+        var isVisible = near.Count(static view => view.IsVisible) * 2 >= near.Length;
+        return new(near.Aggregate(Vector2.Zero, static (sum, view) => sum + view.Position) / near.Length, score, isVisible);
+
+        float Support(KeyPoint view, KeyPoint other) =>
+            other.Score * MathF.Max(0, 1 - Vector2.Distance(view.Position, other.Position) / radius);
     }
 
     public static Vector2[] VisiblePositions(IEnumerable<KeyPoint> points) =>

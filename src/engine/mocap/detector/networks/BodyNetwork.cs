@@ -38,7 +38,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     /// The points of several people: of those who are seen best, or of the one whose nose is nearest to a place in the picture and of their
     /// neighbours. Some may be nobody.
     /// </summary>
-    public KeyPoint[][] DetectAll(Pixels picture, Crop crop, int maxPeople, Vector2? nose = null)
+    public KeyPoint[][] DetectAll(Pixels picture, Crop crop, int maxPeople, Vector2? nose = null, bool isAlone = false)
     {
         Run(picture, crop);
         var expected = nose is { } position ? crop.ToCrop(position) * GridSide : default;
@@ -47,7 +47,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
             ? Score(cell)
             : Score(cell) * MathF.Exp(-Vector2.Distance(NoseOf(cell), expected) / NoseFalloff)))
             if (people.Count < maxPeople && !people.Exists(person => IsSamePerson(person, cell))) people.Add(cell);
-        return [.. people.Select(person => Decode(person, crop))];
+        return [.. people.Select(person => Decode(person, crop, isAlone))];
     }
 
     public void Dispose() => network.Dispose();
@@ -83,9 +83,9 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     }
 
     /// <param name="person">The cell in their middle.</param>
-    KeyPoint[] Decode(int person, Crop crop)
+    KeyPoint[] Decode(int person, Crop crop, bool isAlone = false)
     {
-        var isAlone = !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
+        isAlone |= !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
         var points = new KeyPoint[LinkModel.BodyKeyPoints];
         for (var i = 0; i < points.Length; i++)
         {

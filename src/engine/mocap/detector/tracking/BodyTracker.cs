@@ -25,6 +25,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     VisibilityFilter visibility = new();
     Crop crop;
     bool isMirrored;
+    bool isAlone;
     int picturesFollowed;
     (int, int) pictureSize;
 
@@ -74,6 +75,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         if (Crowd.InFront(people, photograph) is not { } found) return photograph;
         var alone = Crowd.ShowOnly(found, people, photograph);
         if (people.Count > 1) alone = Crowd.ShowOnly(found, Crowd.FindBeside(network, found, alone), alone);
+        isAlone = alone == photograph;
         Start(Turned(found, alone), alone);
         return alone;
     }
@@ -136,7 +138,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
         DetectedPerson[] Look(Crop place, Vector2 nose)
         {
-            var found = network.DetectAll(picture, isMirrored ? place.Mirrored : place, MaxCandidates, nose);
+            var found = network.DetectAll(picture, isMirrored ? place.Mirrored : place, MaxCandidates, nose, isAlone);
             if (isMirrored) found = Array.ConvertAll(found, LinkModel.WithSidesSwapped);
             return [.. found.Select(points => new DetectedPerson(place, points)).Where(static other => other.IsSomebody)];
         }
