@@ -32,7 +32,7 @@ sealed class HandContact
     // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
     const float GapPerMeter = 3.5f;
     const float MaxDetour = 1.5f;   // of a hand that keeps its place in the picture, relative to the shortest way
-    const float Flesh = 0.01f;   // around the joints of a hand
+    const float Flesh = 0.025f;   // around the joints of a hand
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
     const int ElbowPasses = 3;
