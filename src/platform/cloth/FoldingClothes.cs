@@ -3,18 +3,21 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Folds a figure's clothes whenever its pose has come to rest. All figures share one background thread, and those that are nearest to the
-/// camera come first. While a figure moves, it keeps its folds, which fade the more its pose differs from the one that they belong to.
+/// Folds a figure's clothes whenever its pose has come to rest. That happens in the background, and those that are nearest to the camera
+/// come first. While a figure moves, it keeps its folds, which fade the more its pose differs from the one that they belong to.
 /// </summary>
 /// <remarks>Folds follow from the pose alone, so nothing of them is saved.</remarks>
 public sealed class FoldingClothes : Component, ISettle
 {
     const double RestSeconds = 0.05;
     const double BlendSeconds = 0.15;
-    const int MovingFrames = 5;   // After so many changes in succession, a figure is moving.
+    // A figure is moving if its pose has changed in so many successive frames, or so often before its clothes could settle.
+    const int MaxChanges = 5;
+    const int FiguresAtOnce = 4;   // So many are copied together, because the next frame may take long.
     const float FadeFromDegrees = 15;
     const float FadeToDegrees = 60;
 
+    static readonly ParallelOptions background = new() { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount / 4) };
     static readonly List<FoldingClothes> all = [];
     static bool isBusy;
 
@@ -22,6 +25,7 @@ public sealed class FoldingClothes : Component, ISettle
     long foldedVersion;
     double changeTime;
     int changedFrames;   // in succession
+    int interruptions;
     bool isSettled;
     bool isFading;
     bool isBlended;   // whether the folds were reached before the figure moved again
@@ -32,16 +36,24 @@ public sealed class FoldingClothes : Component, ISettle
     [Template] public SkinnedRenderer? Skin { get; set; }
 
     /// <summary>Whether clothes will fold soon. Those of a figure that keeps moving do not count.</summary>
-    public static bool IsAnySettling => all.Exists(static clothes => !clothes.isSettled && clothes.changedFrames < MovingFrames);
+    public static bool IsAnySettling => all.Exists(static clothes =>
+        !clothes.isSettled && clothes.changedFrames < MaxChanges && clothes.interruptions < MaxChanges);
 
     protected override void TurnedOn() => all.Add(this);
     protected override void TurnedOff() => all.Remove(this);
 
     void ISettle.Settle(in Frame frame)
     {
+        if (Skin == null || !Clothes.TrueForAll(static renderer => renderer.CanFold))
+        {
+            isSettled = true;
+            return;
+        }
         var version = PoseVersion();
         if (version != poseVersion)
         {
+            if (isSettled) interruptions = 0;
+            else if (changedFrames == 0) interruptions++;
             poseVersion = version;
             changeTime = Clock.Now;
             changedFrames++;
@@ -72,48 +84,60 @@ public sealed class FoldingClothes : Component, ISettle
             Clothes[i].FoldedShare = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince(piece: i));
     }
 
+    /// <summary>Folds the clothes of the figures that wait and are nearest to the camera.</summary>
     static void FoldNearest()
     {
         var camera = Camera.All.Find(static camera => !camera.Interface);
         var viewer = camera?.Transform.Position ?? Vector3.Zero;
-        all.Where(static clothes => clothes.IsDue).MinBy(clothes => Vector3.DistanceSquared(clothes.Transform.Position, viewer))!.Fold();
-    }
-
-    void Fold()
-    {
-        var version = poseVersion;
-        var pose = new DressedPose(Clothes, Skin!, Transform.WorldToLocal);
-        if (isBlended && foldedPose!.IsLike(pose.Bones))
-        {
-            foldedVersion = version;
-            isSettled = true;
-            return;
-        }
+        var nearest = all.Where(static clothes => clothes.IsDue)
+            .OrderBy(clothes => Vector3.DistanceSquared(clothes.Transform.Position, viewer)).Take(FiguresAtOnce);
+        var poses = nearest.Select(static clothes => (Clothes: clothes, Pose: clothes.CopyPose(), Version: clothes.poseVersion)).ToArray();
         isBusy = true;
-        var folding = Task.Run(pose.Fold);
-        if (Window.Offscreen)
+        var blendSeconds = poses.Length == 1 ? BlendSeconds : 0;   // Many would make many frames, which take long with many figures.
+        var work = Task.Run(() =>
         {
-            Task.WaitAny(folding);   // Scripts could not foresee the frame in which the folds arrive.
-            Loop.Post(Arrive);
-        }
-        else folding.ContinueWith(_ => Loop.Post(Arrive));
-
-        void Arrive()
-        {
-            isBusy = false;
-            if (this.Alive() && IsOn && PoseVersion() == version) Apply(folding, pose.Bones);
-        }
+            Parallel.ForEach(poses, background, waiting =>
+            {
+                var (clothes, pose, version) = waiting;
+                if (pose != null && Volatile.Read(ref clothes.poseVersion) == version) clothes.Fold(pose, version, blendSeconds);
+            });
+            Loop.Post(static () => isBusy = false);
+        });
+        if (Window.Offscreen) work.Wait();   // Scripts could not foresee the frame in which the folds arrive.
     }
 
-    void Apply(Task<Folds[]> folding, FoldedPose pose)
+    /// <summary>Returns null if the clothes already have the folds of this pose.</summary>
+    DressedPose? CopyPose()
+    {
+        var pose = new DressedPose(Clothes, Skin!, Transform.WorldToLocal);
+        if (!isBlended || !foldedPose!.IsLike(pose.Bones)) return pose;
+        foldedVersion = poseVersion;
+        isSettled = true;
+        return null;
+    }
+
+    /// <summary>Runs on another thread.</summary>
+    void Fold(DressedPose pose, long version, double blendSeconds)
+    {
+        Folds[]? folds = null;
+        try { folds = pose.Fold(); }
+        catch (Exception e) { Log.Error($"The clothes of {Object} could not fold", e); }
+        Loop.Post(() =>
+        {
+            if (this.Alive() && IsOn && PoseVersion() == version) Apply(folds, pose.Bones, blendSeconds);
+        });
+    }
+
+    void Apply(Folds[]? folds, FoldedPose pose, double blendSeconds)
     {
         foldedVersion = poseVersion;
-        isSettled = folding.IsFaulted;   // Nobody may wait for it any longer.
-        foreach (var (renderer, folds) in Clothes.Zip(folding.Result)) renderer.BeginFolding(folds);
+        isSettled = folds == null;   // Nobody may wait for it any longer.
+        if (folds == null) return;
+        for (var i = 0; i < folds.Length; i++) Clothes[i].BeginFolding(folds[i]);
         foldedPose = pose;
         isFading = false;
         isBlended = false;
-        Tween.Run(this, BlendSeconds, share => Clothes.ForEach(renderer => renderer.FoldedShare = share),
+        Tween.Run(this, blendSeconds, share => Clothes.ForEach(renderer => renderer.FoldedShare = share),
             done: () => isSettled = isBlended = true);
     }
 }

@@ -140,6 +140,36 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Nobody_waits_for_a_figure_whose_pose_follows_a_slow_camera() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        Settle(clothes);
+        for (var i = 0; i < 10; i++)
+        {
+            top.LocalPosition -= new Vector3(0, 0.001f, 0);
+            Stage.Frames(3);
+        }
+        Assert.False(FoldingClothes.IsAnySettling);
+        Stage.Frames(60);
+        top.LocalPosition -= new Vector3(0, 0.001f, 0);
+        Stage.Frames();
+        Assert.True(FoldingClothes.IsAnySettling);
+    });
+
+    [Fact]
+    public void Clothes_of_a_package_that_does_not_say_how_they_are_cut_stay_smooth() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        clothes.Clothes[0].Mesh!.Cloth = null;
+        top.LocalPosition *= 0.75f;
+        Stage.Frames();
+        Assert.False(FoldingClothes.IsAnySettling);
+        var smooth = Shown(clothes);
+        Stage.Frames(30);
+        Assert.Equal(smooth, Shown(clothes));
+    });
+
+    [Fact]
     public void Measurements_of_the_skin_do_not_see_folds() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

@@ -64,6 +64,8 @@ public sealed class SkinnedRenderer : Renderer
         }
     }
 
+    internal bool CanFold => mesh is { Cloth: not null, Skin: { } skin } && bones.Length >= skin.BindPoses.Length;
+
     /// <summary>How far the cloth has come on its way to its last folds, from 0 to 1.</summary>
     internal float FoldedShare
     {
