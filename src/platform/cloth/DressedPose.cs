@@ -11,6 +11,7 @@ sealed class DressedPose
 
     const float ShallowCrease = 0.0005f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0035f;
+    const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
     readonly Mesh skin;
@@ -110,7 +111,7 @@ sealed class DressedPose
         {
             if (garment.Slack[i] == 0 || garment.IsHem[i]) return 0;
             var depth = Vector3.Dot(sums[i].AsVector3() / sums[i].W - position, normals[i]);
-            return Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
+            return CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
         })];
     }
 
