@@ -54,6 +54,9 @@ sealed class DressedPose
         {
             var layer = layers[i];
             var range = Bounds.Of(layer.Skinned);
+            // Where cloth lies on other clothes, the skin below would let it sink into them.
+            var lower = new ContactSurface(range, covered[..i]);
+            covered[i] = [.. covered[i].Where(point => lower.PlaneAt(point.Position, point.Normal) == default)];
             var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward)
                 .Settle(body: new(range, covered), surroundings: new(range, [.. covered, bare]), down);
             folds[i] = ToRest(layer, settled);
