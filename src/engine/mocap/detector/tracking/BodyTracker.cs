@@ -41,6 +41,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Finds the same person again, or nobody.</summary>
     public KeyPoint[]? Follow(Pixels picture)
     {
+        isAlone = false;   // Somebody may join them at any time.
         if (pictureSize != (picture.Width, picture.Height)) person = new();   // another film
         pictureSize = (picture.Width, picture.Height);
         if (person.Last == null)
