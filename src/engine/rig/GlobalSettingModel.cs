@@ -18,5 +18,5 @@ public sealed class GlobalSettingModel : SceneSingleton<GlobalSettingModel>
     /// <summary>The choices of the preferences view for new objects. The engine goes by <see cref="PreferenceSettingCom"/>.</summary>
     public bool isAutoSelect { get; set; }
     /// <inheritdoc cref="isAutoSelect"/>
-    public bool isAutoBox { get; set; }
+    public bool isAutoBox { get; set; } = true;
 }

@@ -19,6 +19,7 @@ public sealed class SidePanelTests : LegacyViewTest
     public void The_preferences_write_their_settings_and_turn_the_screen_back_and_forth() => Run(() =>
     {
         var view = Show<PreferencesView>();
+        Assert.Equal((false, true), (Controls<Toggle>(view, "自动选中")[0].IsOn, Controls<Toggle>(view, "自动框显")[0].IsOn));
         var turns = Commands<SetScreenOrientation>(Method.SetScreenOrientation);
         var size = Screen.Size;
         var limits = OptModelIkCom.Get.UseRotateLimits;
