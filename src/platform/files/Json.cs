@@ -53,6 +53,9 @@ public static class Json
     public static T? Read<T>(string text, string source = "The JSON text") where T : class =>
         Read<T>(System.Text.Encoding.UTF8.GetBytes(text), source);
 
+    /// <summary>Throws when the JSON is invalid for the type.</summary>
+    public static T? Parse<T>(string text) => JsonSerializer.Deserialize<T>(text, compact);
+
     public static string Write<T>(T value, bool indent = false) => JsonSerializer.Serialize(value, indent ? indented : compact);
 
     internal static JsonNode? ToNode(object value) => JsonSerializer.SerializeToNode(value, value.GetType(), compact);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.Json;
 
 namespace RuruzAdi;
 
@@ -15,7 +16,15 @@ public static class DataManager
 
     public static List<T> GetDataList<T>(string table) => GetDataListWithData<T>(DataModel.Instance.GetConfigWithName(table));
 
-    public static List<T> GetDataListWithData<T>(string json) => JsonTools.JsonToClass<List<T>>(json) ?? [];
+    public static List<T> GetDataListWithData<T>(string json)
+    {
+        try { return JsonTools.JsonToClass<List<T>>(json) ?? []; }
+        catch (Exception e) when (IsReadError(e))
+        {
+            LogTools.LogError(e, e.Message);
+            return [];
+        }
+    }
 
     static Dictionary<TKey, T> GetDataDict<TKey, T>(string table, string keyField, Func<string, TKey> parseKey) where TKey : notnull
     {
@@ -31,10 +40,13 @@ public static class DataManager
                 map.Add(parseKey(text ?? throw new FormatException("A record is null")), record);
             }
         }
-        catch (Exception e) when (e is FormatException or OverflowException or ArgumentException)
+        catch (Exception e) when (IsReadError(e))
         {
             LogTools.LogError(e, "配置表加载出错:" + table);
         }
         return map;
     }
+
+    static bool IsReadError(Exception e) =>
+        e is JsonException or NotSupportedException or FormatException or OverflowException or ArgumentException;
 }

@@ -162,6 +162,7 @@ public static class LabAssetsTools
                 return;
             }
             LogTools.Log("下载并写入本地成功" + file);
+            if (reply.Status == 200) EventManager.Post(UIEvent.IMPORTEN_COMMAND, "下载资源完成");
             SaveMd5(fullPath, md5);
             DataModel.Instance.UnloadBundle(file);
             found(file);
@@ -182,12 +183,9 @@ public static class LabAssetsTools
     {
         if (total <= 0) return;
         var percent = (int)Math.Ceiling(received * 100.0 / total);
-        if (percent > reportedPercent)
-        {
-            reportedPercent = percent > 99 ? 100 : percent;
-            if (percent <= 99) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"加载中:{percent}%");
-        }
-        if (received >= total) EventManager.Post(UIEvent.IMPORTEN_COMMAND, "下载资源完成");
+        if (percent <= reportedPercent || percent > 99) return;
+        reportedPercent = percent;
+        EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"加载中:{percent}%");
     }
 
     static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb = null)

@@ -8,8 +8,8 @@ public static class JsonTools
 {
     public static string ClassToJson(object value) => Json.Write(value);
 
-    /// <summary>Logs an error and returns null if the text does not match the type.</summary>
-    public static T? JsonToClass<T>(string text) where T : class => Json.Read<T>(text);
+    /// <summary>Throws on text that does not match the type.</summary>
+    public static T? JsonToClass<T>(string text) => Json.Parse<T>(text);
 
     /// <summary>Parses to an untyped tree; throws on malformed text.</summary>
     public static JsonNode? JsonToClass(string text) => JsonNode.Parse(text);

@@ -74,12 +74,15 @@ public class ResourceManagerTests : ServerTest
     [Fact]
     public void A_table_is_read_up_to_its_first_repeated_key() => Run(() =>
     {
-        LoggedErrors.Expect("配置表加载出错:parts", "配置解析异常");
+        LoggedErrors.Expect("配置表加载出错:parts", "配置解析异常", "配置表加载出错:none", "JSON tokens");
         const string Parts = """[{"part_id":3,"name":"a"},{"part_id":3,"name":"b"},{"part_id":7,"name":"c"}]""";
         DataModel.Instance.SetConfigsData(JsonSerializer.Serialize(new { parts = Parts }));
         DataModel.Instance.SetConfigsData("{");
         Assert.Equal("a", Assert.Single(DataManager.GetDataDict<Part>("parts")).Value.name);
         Assert.Equal(["a", "b", "c"], DataManager.GetDataDict<Part>("parts", "name").Keys);
         Assert.Equal(3, DataManager.GetDataList<Part>("parts").Count);
+        Assert.Empty(DataManager.GetDataDict<Part>("none"));
+        Assert.Empty(DataManager.GetDataList<Part>("none"));
+        Assert.Throws<JsonException>(static () => JsonTools.JsonToClass<Part>("[]"));
     });
 }

@@ -46,6 +46,8 @@ public sealed class PackageCacheTests : ServerTest
     public void The_shipped_package_serves_until_the_server_sends_a_sound_one() => Run(() =>
     {
         LoggedErrors.Expect("is damaged", "Req Failed", "has no data");
+        var messages = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.IMPORTEN_COMMAND, messages.Add);
         var sound = ShippedPackage(Package);
         var damaged = new HttpReply(200, [.. sound.Body]);
         damaged.Body[sound.Body.Length / 2] ^= 1;
@@ -60,8 +62,10 @@ public sealed class PackageCacheTests : ServerTest
             Assert.Equal(PackagePaths.FindShipped(Package), Fetch());
             Assert.False(File.Exists(CacheFile));
         }
+        Assert.Empty(messages);
         Answers["/assets/get-assets"] = offer;
         Assert.Equal(Path.GetFullPath(CacheFile), Path.GetFullPath(Fetch()));
+        Assert.Equal(["下载资源完成"], messages);
     });
 
     [Fact]
