@@ -34,16 +34,15 @@ static class Seat
         var seat = Below(figure);
         var touched = SpaceOf(figure);
         pose();
-        if (seat != null)
+        var behind = kneltOrStood ? Behind(figure, touched, seat) : null;
+        if (behind is var (chair, seatMetres)
+            && (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres))
+            SitBack(figure, chair);
+        else if (behind is var (obstacle, _) && IsInside(figure, obstacle)) StepOff(figure, obstacle);
+        else if (seat != null)
         {
             var getsUp = !stood && Stands(figure);
             if (!Climb(figure, seat) && !(getsUp && StepOff(figure, seat))) Rest(figure, seat);
-        }
-        else if (kneltOrStood && Behind(figure, touched) is var (behind, seatMetres))
-        {
-            if (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres)
-                SitBack(figure, behind);
-            else if (IsInside(figure, behind)) StepOff(figure, behind);
         }
     }
 
@@ -110,13 +109,15 @@ static class Seat
 
     /// <summary>The furniture behind somebody who stood on the floor, and its height there.</summary>
     /// <param name="touched">Where it has to be, unless the figure would sit in the air without it.</param>
-    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched)
+    /// <param name="podium">What it has to stand on, if the figure did.</param>
+    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched, List<Collider>? podium)
     {
         const float ReachMetres = 0.8f;
         if (Underside.IsSitting(figure.rig))
             touched = touched.With(new Bounds(figure.SeenPosition, figure.SeenPosition).Grown(new(ReachMetres)));
         var canRest = !Stands(figure);
         return (from furniture in Furniture(figure, touched)
+                where podium == null || Math.Abs(BoxOf(furniture).Min.Y - figure.SeenPosition.Y) < GiveMetres
                 where canRest || IsInside(figure, furniture)
                 let place = Search(figure, furniture)
                 where place != null && Vector3.Dot(place.Move, figure.Seen.Forward) < place.Move.Length() / 2
@@ -144,6 +145,9 @@ static class Seat
     static Bounds BoxOf(List<Collider> furniture) =>
         furniture.Aggregate(Bounds.Empty, static (box, surface) => box.With(surface.WorldBounds));
 
+    /// <summary>Whether somebody in the middle could not let the legs hang from an edge.</summary>
+    static bool IsPlatform(Bounds box) => Math.Min(box.Extents.X, box.Extents.Z) > SeatSearch.MaxSlideMetres;
+
     static HashSet<SceneObject> HeldBy(ArchiveActor figure) => [.. ConstraintCom.Get.AttachedTo(figure.index, localPath: "")];
 
     static List<Collider> Surfaces(ArchiveBase furniture) => [.. furniture.Object.AllBelow<MeshCollider>()];
@@ -151,14 +155,14 @@ static class Seat
     /// <summary>The body and what it touches. Somebody who jumps is far above the place that the pose is relative to.</summary>
     static Bounds SpaceOf(ArchiveActor figure) => Underside.BoundsOf(figure).With(figure.SeenPosition).Grown(new(GiveMetres));
 
-    /// <summary>The surfaces of each piece of furniture in a space.</summary>
+    /// <summary>The surfaces of each piece of furniture in a space, without platforms, which are floors.</summary>
     static List<Collider>[] Furniture(ArchiveActor figure, Bounds space)
     {
         var near = new List<Collider>();
         Physics.ListNear(space, near);
         var held = HeldBy(figure);
         return [.. near.OfType<MeshCollider>().Select(static surface => surface.Object.Above<ArchiveProp>()).OfType<ArchiveProp>()
-            .Where(prop => !held.Contains(prop.Object)).Distinct().Select(Surfaces)];
+            .Where(prop => !held.Contains(prop.Object)).Distinct().Select(Surfaces).Where(static surfaces => !IsPlatform(BoxOf(surfaces)))];
     }
 
     /// <summary>The surfaces of the piece of furniture that carries the figure.</summary>
@@ -175,7 +179,7 @@ static class Seat
             var relief = new Relief(seat, body.Bounds);
             // The feet of somebody who leans back on a seat may be far below it.
             var hips = Math.Abs(relief.SeatAt(body.Buttocks) - body.Buttocks.Y) < GiveMetres && relief.SeatAt(body.Buttocks) > relief.Floor;
-            return Math.Max(Math.Max(body.CellsOn(relief), body.Shadow.CellsOn(relief)), hips ? 1 : 0);
+            return hips ? int.MaxValue : Math.Max(body.CellsOn(relief), body.Shadow.CellsOn(relief));
         }
     }
 

@@ -9,6 +9,7 @@ namespace Tovix.Tests;
 public sealed class SeatTests : FigureTest
 {
     const float GiveMetres = 0.06f;   // cushions give way
+    const float PlatformMetres = 0.4f;
 
     /// <summary>In these, the hips rest on something, or would like to.</summary>
     static readonly string[] seated = ["onChair", "writing", "playingGuitar", "falling", "kneesHugged", "crossLegged", "leaningBack",
@@ -45,6 +46,37 @@ public sealed class SeatTests : FigureTest
             var isAbove = box.Contains(Bone(figure, BonePath.Hips).Position with { Y = 0 });
             Assert.True(seated.Contains(pose) ? isAbove && gap < GiveMetres : !isAbove && place.Y == 0, $"{pose} at {place}, {gap} m");
         }
+    });
+
+    [Theory]
+    [InlineData("furniture/chair", "mira", 5), InlineData("outdoors/bench", "piko", 5), InlineData("furniture/chair", "tomo", 2)]
+    public void Furniture_can_stand_on_a_platform(string prop, string id, float width) => Run(() =>
+    {
+        AddPlatform(width);
+        var seat = AddProp("pro/" + prop, at: new(0, PlatformMetres, 0));
+        var figure = AddActor(id);
+        Play("onChair", actors: figure);
+        AlignWith(seat, figure);
+        foreach (var pose in new[] { "leaningBack", "throwing", "onChair", "relaxed", "sleeping", "walking", "writing" })
+        {
+            Play(pose, actors: figure);
+            var (depth, gap) = Fit(figure, seat);
+            Assert.True(depth < GiveMetres, $"{pose}: {depth} m inside the {prop}");
+            if (seated.Contains(pose)) Assert.True(gap < GiveMetres, $"{pose}: {gap} m above the {prop}");
+            else Near(PlatformMetres, figure.Transform.Position.Y, 0.01f);
+        }
+    });
+
+    [Fact]
+    public void Who_sits_down_on_a_platform_without_a_seat_keeps_the_place() => Run(() =>
+    {
+        AddPlatform(5);
+        var figure = AddActor("mira");
+        figure.Transform.Position = new(0.5f, PlatformMetres, 0.3f);
+        ReportEdit();
+        var place = figure.Transform.Position;
+        Play("onChair", actors: figure);
+        Near(place, figure.Transform.Position);
     });
 
     [Theory]
@@ -166,6 +198,12 @@ public sealed class SeatTests : FigureTest
                 }
             }
         return (deepest, gap);
+    }
+
+    static void AddPlatform(float width)
+    {
+        var platform = AddProp("pro/blocks/cube");
+        platform.Transform.LocalScale = new Vector3(width, PlatformMetres, width) / TovixUtils.CalculateBounds(platform.Transform).Size;
     }
 
     static void AlignWith(ArchiveProp furniture, ArchiveActor figure)
