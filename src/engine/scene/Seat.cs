@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using VuVOD;
 
 namespace Tovix3;
 
@@ -121,8 +122,17 @@ static class Seat
                 where canRest || IsInside(figure, furniture)
                 let place = Search(figure, furniture)
                 where place != null && Vector3.Dot(place.Move, figure.Seen.Forward) < place.Move.Length() / 2
+                where !canRest || !IsTaken(figure, figure.rig.Hips.Position + place.Move)
                 orderby place.SeatMetres > MaxSeatMetres, place.Move.Length()
                 select ((List<Collider>, float)?)(furniture, place.SeatMetres)).FirstOrDefault();
+    }
+
+    /// <summary>Whether the hips of somebody else are already near a place for the hips.</summary>
+    static bool IsTaken(ArchiveActor figure, Vector3 place)
+    {
+        const float BodyMetres = 0.3f;
+        return Ring.Get.GetGoEntities<ArchiveActor>().Select(static entity => entity.Get<ArchiveActor>()!)
+            .Any(other => other != figure && Vector3.Distance(other.rig.Hips.Position, place) < BodyMetres);
     }
 
     static bool IsInside(ArchiveActor figure, List<Collider> furniture)

@@ -153,6 +153,25 @@ public sealed class SeatTests : FigureTest
     });
 
     [Fact]
+    public void Who_sits_down_beside_a_taken_chair_keeps_the_place() => Run(() =>
+    {
+        var chair = AddProp("pro/furniture/chair", at: new(2, 0, 1));
+        ArchiveActor[] figures = [AddActor("mira"), AddActor("tomo")];
+        Play("onChair", actors: figures[0]);
+        AlignWith(chair, figures[0]);
+        figures[1].Transform.Position = new(2.8f, 0, 1);
+        ReportEdit();
+        Play("onChair", actors: figures[1]);
+        Near(new(2.8f, 0, 1), figures[1].Transform.Position);
+        Select(figures[0]);
+        Send(Method.DelObject);
+        Frames(3);
+        Play("relaxed", actors: figures[1]);
+        Play("onChair", actors: figures[1]);
+        Near(chair.Transform.Position, figures[1].Transform.Position, 0.2f);
+    });
+
+    [Fact]
     public void Two_who_sit_on_a_sofa_get_up_to_shake_hands() => Run(() =>
     {
         var sofa = AddProp("pro/furniture/sofa", at: new(2, 0, 1));
