@@ -124,6 +124,7 @@ public sealed partial class IKComponent : Component
         handle.targetBone = null;
         handle.Transform.SetParent(foot.Parent);
         handle.Transform.LocalPosition = foot.LocalPosition - new Vector3(0, 0.1f, 0);
+        handle.StoreOrigin();   // where each sync puts it
     }
 
     /// <summary>Limits the handle's local position to the limb's reach around the figure's centre, extended down to the ground.</summary>

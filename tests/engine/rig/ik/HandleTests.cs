@@ -290,6 +290,7 @@ public sealed class HandleTests : RigTest
         var rig = CreateRig();
         var heel = Handle(rig, IKtype.LeftHeel);
         var place = Bone(rig, BonePath.LeftLeg).ToLocal(heel.Position);
+        Near(Bone(rig, BonePath.LeftFoot).LocalPosition - new Vector3(0, 0.1f, 0), place);
         Drag(heel, new(0.3f, 0.5f, 0));
         Drag(rig, IKtype.LeftFoot, new(0, 0.3f, 0.2f));
         Near(place, Bone(rig, BonePath.LeftLeg).ToLocal(heel.Position));
