@@ -97,7 +97,7 @@ static class Seat
         var moves = from x in range
                     from z in range
                     let move = new Vector3(x, 0, z) * StepMetres
-                    orderby 3 * move.Length() - 2 * Vector3.Dot(move, forward)
+                    orderby 2 * move.Length() - Vector3.Dot(move, forward)   // rather beside a chair than beyond the table
                     select move;
         foreach (var move in moves)
         {

@@ -152,6 +152,21 @@ public sealed class SeatTests : FigureTest
         Near(place, figure.Transform.Position);
     });
 
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Who_gets_up_from_a_table_stays_at_the_chair(string id) => Run(() =>
+    {
+        var chair = AddProp("pro/furniture/chair", at: new(2, 0, 1));
+        var figure = AddActor(id);
+        Play("onChair", actors: figure);
+        AlignWith(chair, figure);
+        AddProp("pro/furniture/table", at: new(2, 0, 1.8f));
+        foreach (var pose in new[] { "relaxed", "writing", "drinking", "onChair" })
+        {
+            Play(pose, actors: figure);
+            Near(chair.Transform.Position, figure.Transform.Position, seated.Contains(pose) ? 0.2f : 0.8f);
+        }
+    });
+
     [Fact]
     public void Who_sits_down_beside_a_taken_chair_keeps_the_place() => Run(() =>
     {
