@@ -35,7 +35,7 @@ static class Seat
         var seat = Below(figure);
         var touched = SpaceOf(figure);
         pose();
-        var behind = kneltOrStood ? Behind(figure, touched, seat) : null;
+        var behind = kneltOrStood ? Behind(figure, touched) : null;
         if (behind is var (chair, seatMetres)
             && (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres))
             SitBack(figure, chair);
@@ -108,17 +108,16 @@ static class Seat
         return false;
     }
 
-    /// <summary>The furniture behind somebody who stood on the floor, and its height there.</summary>
+    /// <summary>The furniture behind somebody who stood on the same floor, and its height there.</summary>
     /// <param name="touched">Where it has to be, unless the figure would sit in the air without it.</param>
-    /// <param name="podium">What it has to stand on, if the figure did.</param>
-    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched, List<Collider>? podium)
+    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched)
     {
         const float ReachMetres = 0.8f;
         if (Underside.IsSitting(figure.rig))
             touched = touched.With(new Bounds(figure.SeenPosition, figure.SeenPosition).Grown(new(ReachMetres)));
         var canRest = !Stands(figure);
         return (from furniture in Furniture(figure, touched)
-                where podium == null || Math.Abs(BoxOf(furniture).Min.Y - figure.SeenPosition.Y) < GiveMetres
+                where Math.Abs(BoxOf(furniture).Min.Y - figure.SeenPosition.Y) < GiveMetres
                 where canRest || IsInside(figure, furniture)
                 let place = Search(figure, furniture)
                 where place != null && Vector3.Dot(place.Move, figure.Seen.Forward) < place.Move.Length() / 2
@@ -158,7 +157,11 @@ static class Seat
     /// <summary>Whether somebody in the middle could not let the legs hang from an edge.</summary>
     static bool IsPlatform(Bounds box) => Math.Min(box.Extents.X, box.Extents.Z) > SeatSearch.MaxSlideMetres;
 
-    static HashSet<SceneObject> HeldBy(ArchiveActor figure) => [.. ConstraintCom.Get.AttachedTo(figure.index, localPath: "")];
+    static HashSet<SceneObject> HeldBy(ArchiveActor figure) =>
+    [
+        .. ConstraintCom.Get.AttachedTo(figure.index, localPath: ""),
+        .. figure.Object.AllBelow<ArchiveProp>().Select(static prop => prop.Object),
+    ];
 
     static List<Collider> Surfaces(ArchiveBase furniture) => [.. furniture.Object.AllBelow<MeshCollider>()];
 

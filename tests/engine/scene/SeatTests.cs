@@ -152,6 +152,25 @@ public sealed class SeatTests : FigureTest
         Near(place, figure.Transform.Position);
     });
 
+    [Theory, InlineData("tabletop/bottle"), InlineData("outdoors/crate"), InlineData("handheld/guitar")]
+    public void Nobody_stands_on_what_a_hand_holds(string path) => Run(() =>
+    {
+        ArchiveActor[] figures = [AddActor("tomo"), AddActor("mira")];
+        figures[1].Transform.Position = new(0.4f, 0, 0);
+        var prop = AddProp("pro/" + path);
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = prop.index,
+            Info = new() { ActorIndex = figures[0].index, Path = "LeftHand", Name = "LeftHand" },
+        });
+        Frames(3);
+        foreach (var pose in new[] { "relaxed", "onChair", "waving" })
+        {
+            Play(pose, actors: figures);
+            Assert.All(figures, figure => Near(0, figure.Transform.Position.Y, 0.01f));
+        }
+    });
+
     [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
     public void Who_gets_up_from_a_table_stays_at_the_chair(string id) => Run(() =>
     {
