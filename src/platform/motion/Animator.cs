@@ -48,6 +48,8 @@ public sealed class Animator : Component, IAnimate
     /// <summary>Selects transforms that the animation leaves as they are.</summary>
     public Predicate<Transform>? Skips { get; set; }
 
+    protected override void Destroyed() => Skips = null;   // it may keep a whole scene in memory
+
     /// <summary>Returns the state that a layer is playing, or null.</summary>
     public AnimatorState? State(int layer = 0) => HasLayer(layer) ? layers[layer].Current?.State : null;
 

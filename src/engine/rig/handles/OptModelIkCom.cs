@@ -80,6 +80,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         lastSelectBone = null;
         hovered = default;
         fkPoints.Clear();
+        discs.Clear();
         if (rig == null) return;
         rig.BindEvent();
         rig.Clean();

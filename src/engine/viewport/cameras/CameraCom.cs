@@ -68,6 +68,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
         curVCameraId = NoCamera;
         curArchive = null;
+        lastShot = null;
+        hostChoice = default;
         detour = null;
     }
 
