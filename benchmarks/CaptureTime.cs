@@ -20,7 +20,8 @@ static class CaptureTime
         var camera = Studio.NewCamera();
         Limits.PrintTitle("Motion capture: milliseconds for a picture, body and face");
         camera.AimAtBody(actor, degrees: 0);
-        Print("a person from head to foot", camera.Photograph(quality: Quality.Still));   // a moving one shows too little of so small a face
+        var quality = Quality.Still;   // a moving picture shows too little of so small a face
+        Print("a person from head to foot", camera.Photograph(quality: quality));
         camera.Aim(actor, actor.rig.GetBindingNode(BonePath.Neck)!.Position, distance: 1, degrees: 0);
         Print("a person at a desk", camera.Photograph());
         camera.Object.Destroy();

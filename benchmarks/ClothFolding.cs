@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Tovix.Platform;
-using Tovix3;
 
 namespace Tovix.Benchmarks;
 
