@@ -20,6 +20,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     PoseView? poseView;
     PoseView? previousPoseView;
     bool posesPhotograph;
+    int picturesBeforePlay;
     PendingEdit? arrival;
     RenderTexture? preview;
     string? status;
@@ -46,13 +47,14 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     /// video or the camera.
     /// </summary>
     bool IsArriving => isPlay && targetActor.Alive() && (poseView == null
-        ? graphRunner is { IsRunning: true, PicturesDone: 0 } || graphDataHolder is { HasPacket: true }
+        ? graphRunner is { IsRunning: true } && graphRunner.PicturesDone == picturesBeforePlay || graphDataHolder is { HasPacket: true }
         : posesPhotograph && poseView.IsMoving);
 
     /// <summary>False holds a video and discards all landmarks.</summary>
     public void SetPlay(bool isP)
     {
         isPlay = isP;
+        picturesBeforePlay = graphRunner?.PicturesDone ?? 0;
         UpdateArrival();
     }
 
@@ -113,6 +115,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         var source = imageSource!;
         var detector = graphRunner!;
         source.Play();
+        picturesBeforePlay = 0;
         OnStartRun(detector);
         UpdateArrival();
         while (source.Error == null)
