@@ -7,6 +7,7 @@ namespace Tovix.Content;
 sealed class FigureMeshes
 {
     static readonly float[] lodRatios = [0.42f, 0.16f, 0.08f];
+    static readonly float[] hairLodRatios = [0.42f, 0.25f, 0.16f];   // a lock needs some triangles to be seen at all
     const int MaxHairTriangles = 8000;
     static readonly Vector2 strandTexture = new(1 / 11f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
     const float HiddenDepth = 0.35f;   // Hair that is deeper below the skin, in centimetres, is left out.
@@ -184,9 +185,13 @@ sealed class FigureMeshes
         var full = new SkinnedMeshBuilder(model.Rig);
         for (var i = 0; i < made.Positions.Length; i++) full.Add(made.Positions[i], made.Normals[i], made.Paint[i], model.HairWeights[i]);
         var fullRatio = Math.Min(1, MaxHairTriangles / (made.Indices.Length / 3f));
-        float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
+        float[] ratios = [fullRatio, .. hairLodRatios.Select(s => s * fullRatio)];
         var levels = new Simplifier(full.Positions, full.Skin, [made.Indices], [.. made.Positions.Select((_, i) => HairImportance(i))])
             .Run(ratios)[0];
+        // So few triangles are left of the locks that the head would show between them.
+        var cap = CoarseCap(full);
+        for (var level = 2; level < levels.Length; level++)
+            levels[level] = [.. levels[level].Chunk(3).Where(triangle => !IsCap(triangle)).SelectMany(static t => t), .. cap];
 
         // Only the vertices that are left, or packages would be larger by half a megabyte.
         var hair = new SkinnedMeshBuilder(model.Rig);
@@ -204,6 +209,15 @@ sealed class FigureMeshes
         var apart = numbers.Where(n => made.Gaps[n.Key] != default).ToArray();
         Hair.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => made.Gaps[n.Key])]);
     }
+
+    int[] CoarseCap(SkinnedMeshBuilder hair)
+    {
+        const float Triangles = 500;
+        int[] cap = [.. model.Hair.Indices.Chunk(3).Where(IsCap).SelectMany(static t => t)];
+        return new Simplifier(hair.Positions, hair.Skin, [cap]).Run([Triangles / (cap.Length / 3)])[0][0];
+    }
+
+    bool IsCap(int[] triangle) => triangle.All(vertex => model.Hair.Gaps[vertex] == default);
 
     /// <summary>The hairline, where hair enters the skin, has the highest, and the cap that locks cover the lowest.</summary>
     float HairImportance(int vertex)
