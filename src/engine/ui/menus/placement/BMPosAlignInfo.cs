@@ -32,8 +32,13 @@ public sealed class BMPosAlignInfo : PlacementMenu
         foreach (var (label, operation) in alignTypes) On(alignTypeEvtKey, label, isOn => OnAlignTypeBtnClick(isOn, operation));
     }
 
+    /// <summary>A handle or bone is selected. Those stay with their figure.</summary>
+    static bool IsPart => OptModelIkCom.Get.CurIsSelectBoneOrCtrl();
+
     static string TargetName =>
-        ActiveNode is { } node && Ring.Get.GetGoEntity(node.tranInfo.AlignIndex) is { } target ? NodeLabel(target.Object.Name) : "";
+        !IsPart && ActiveNode is { } node && Ring.Get.GetGoEntity(node.tranInfo.AlignIndex) is { } target
+            ? NodeLabel(target.Object.Name)
+            : "";
 
     static BaseButtonCombine[] BindRow() =>
     [
@@ -69,7 +74,8 @@ public sealed class BMPosAlignInfo : PlacementMenu
         foreach (var operation in chosenTypes) EditSelection(operation);
         TargetPick.End();
         var labels = alignTypes.Where(entry => chosenTypes.Contains(entry.Operation)).Select(static entry => entry.Label);
-        EventManager.Tips(TargetName == "" ? "请先点击“对齐对象”，再点击目标物体"
+        EventManager.Tips(IsPart ? "手柄和骨骼不能单独对齐，请选择整个角色"
+            : TargetName == "" ? "请先点击“对齐对象”，再点击目标物体"
             : $"已{string.Join("、", labels.DefaultIfEmpty("关闭全部对齐方式"))}，可在“对齐方式”中更改");
     }
 

@@ -158,6 +158,22 @@ public sealed class PositionMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void Aligning_a_hand_says_that_only_whole_figures_can_be_aligned() => Run(() =>
+    {
+        var (_, ball) = AddChairAndBall();
+        var mira = AddActor("mira");
+        ObjSelectCom.Get.ClearAndAddSelectEntity(mira.rig.GetIK(IKtype.LeftHand)!.Transform, ObjType.IK, startOpt: true);
+        Settle();
+        Tap("位置", "对齐", "对齐对象");
+        TapInViewport(ball);
+        Assert.Equal("", BoundName(2));
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Tap("对齐");
+        Assert.Contains("整个角色", tips[^1]);
+    });
+
+    [Fact]
     public void Aligning_is_one_undo_step_and_the_row_names_the_target_while_it_exists() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
