@@ -20,7 +20,8 @@ sealed class HairLocks(DistanceField form)
     // Over this length, a lock comes out of the form.
     const float RootCm = 1.5f;
     // As seen by outlines, clumps are this far apart: enough for a fine line, and too little for a thick one.
-    const float ClumpGapMetres = 0.07f;
+    // Whole steps of the marks, which have 8 bits for 2 m: rounded to one more or less, lines would be dashed.
+    const float ClumpGapMetres = 8 * 2f / 255;
     static readonly Vector3[] tetrahedron = [new(1, 1, 1), new(1, -1, -1), new(-1, 1, -1), new(-1, -1, 1)];
 
     readonly List<Vector3> positions = [];
@@ -40,7 +41,7 @@ sealed class HairLocks(DistanceField form)
         var random = new Random(sheet.Seed);
         foreach (var (start, width) in Divide(sheet.Clumps, random))
         {
-            var gap = tetrahedron[clumpCount++ % tetrahedron.Length] * (ClumpGapMetres / MathF.Sqrt(8));
+            var gap = tetrahedron[clumpCount++ % tetrahedron.Length] * (ClumpGapMetres / 2);
             foreach (var part in Divide(random.Next(sheet.Split - 1, sheet.Split + 1), random))
             {
                 var middle = part.Start + part.Width / 2;
