@@ -98,6 +98,7 @@ sealed class FileActions(Project project)
     {
         arrival = OperStackCom.Get.WaitForPending();
         await arrival;
+        InputCom.Get.StopCoasting();
         var reply = await Ask(Method.SaveTovixScene, new SaveTovixScene { Path = path }, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
         {
@@ -148,6 +149,7 @@ sealed class FileActions(Project project)
         // The loading view is drawn in the frame of the request, and the capture is taken at the end of that frame.
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0.5f, false);
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
+        InputCom.Get.StopCoasting();
         ask();
         await PaintingCom.Get.GetShotcut.WaitUntilTaken();
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);

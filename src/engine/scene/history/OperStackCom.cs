@@ -183,6 +183,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     internal PendingEdit BeginPending(Action? cancel, bool isAwaited)
     {
         Record();
+        pending.RemoveAll(static edit => edit.IsTakenBack);   // like steps that could have been redone
         pending.Add(new(stack.Current, cancel, isAwaited));
         return pending[^1];
     }

@@ -358,6 +358,15 @@ public sealed partial class InputCom
         zoomGoal = 0;
     }
 
+    /// <summary>Ends the coasting after a drag or a turn of the wheel. Call this before what is seen is saved.</summary>
+    public void StopCoasting()
+    {
+        var isCoasting = !Input.IsPointerDown && moving == null && (cameraOptCor is { Ended: false } || zoomCor is { Ended: false });
+        if (!isCoasting) return;
+        StopMoving();
+        CameraCom.Get.SaveVirtualCamera();
+    }
+
     /// <summary>Reads the orbit angles from the working camera. Call this after rotating it, or the next drag starts with a jump.</summary>
     public void UpdateCameraAngleData() => SetCameraAngleData(curCameraTran.Rotation);
 

@@ -45,6 +45,21 @@ public sealed class PendingEditTests : FigureTest
         }
     });
 
+    [Fact]
+    public void What_is_asked_for_after_an_undo_replaces_what_could_be_redone() => Run(() =>
+    {
+        foreach (var id in (string[])["ball", "chair"])
+        {
+            var edit = PendingEdit.Begin();
+            Undo();
+            edit.Make(() => Send(Method.AddProp, new AddProp { Id = id, Path = $"pro/{id}" }));
+            Frames(5);
+        }
+        Redo();
+        Frames(5);
+        Assert.Equal("chair", Assert.Single(All<ArchiveProp>()).id);
+    });
+
     [Theory]
     [InlineData("ball comes, < , chair comes", "ball")]
     [InlineData("ball comes, < , > , chair comes", "ball,chair")]

@@ -57,6 +57,20 @@ public sealed class SavedViewTests : SceneFileTest
     });
 
     [Fact]
+    public void A_view_that_coasts_stops_for_whoever_saves_it() => Run(() =>
+    {
+        SendPointer(InputKind.Down, 40);
+        for (var i = 1; i <= 4; i++) SendPointer(InputKind.Move, 40 + 50 * i);
+        SendPointer(InputKind.Up, 240);
+        Frames(3);
+        InputCom.Get.StopCoasting();
+        var atRelease = ViewTransform.Rotation;
+        Frames(90);
+        Assert.Equal(atRelease, ViewTransform.Rotation);
+        AssertViewSurvivesReload();
+    });
+
+    [Fact]
     public void An_interrupted_turn_to_a_standard_view_is_saved_where_it_stopped() => Run(() =>
     {
         var start = ViewTransform.Position;
