@@ -8,11 +8,9 @@ namespace Tovix.Platform;
 /// <param name="outward">The normal of the skin below each particle.</param>
 sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outward)
 {
-    const int SmoothingRounds = 2;
+    const int SmoothingRounds = 5;
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
-
-    readonly Vector4[] sums = new Vector4[positions.Length];   // of each particle's neighbours, with their number as W
 
     public void Run()
     {
@@ -25,17 +23,12 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
         for (var i = 0; i < UntanglingRounds && FindTangled() is { } tangled; i++) Smooth(tangled, 0.7f);
     }
 
-    /// <summary>Moves particles towards the middle of their neighbours. Along a hem, only the hem counts.</summary>
+    /// <summary>Moves particles towards the middle of their neighbours.</summary>
     void Smooth(bool[] which, float share)
     {
-        Array.Clear(sums);
-        foreach (var (a, b, _) in garment.Edges)
-        {
-            if (!garment.IsHem[a] || garment.IsHem[b]) sums[a] += new Vector4(positions[b], 1);
-            if (!garment.IsHem[b] || garment.IsHem[a]) sums[b] += new Vector4(positions[a], 1);
-        }
+        var means = garment.Means(positions);
         for (var i = 0; i < positions.Length; i++)
-            if (which[i] && garment.Slack[i] > 0) positions[i] += (sums[i].AsVector3() / sums[i].W - positions[i]) * share;
+            if (which[i] && garment.Slack[i] > 0) positions[i] += (means[i] - positions[i]) * share;
     }
 
     /// <summary>Returns null if there are none.</summary>

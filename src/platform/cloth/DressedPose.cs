@@ -9,8 +9,9 @@ sealed class DressedPose
     /// <param name="Blend">The matrix that moves each particle from the rest pose to the figure's space.</param>
     readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, Vector3[] Under, Vector3[] Outward);
 
-    const float ShallowCrease = 0.0005f;   // in metres, below the middle of a particle's neighbours
-    const float DeepCrease = 0.0035f;
+    const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
+    const float DeepCrease = 0.0025f;
+    const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
@@ -103,17 +104,12 @@ sealed class DressedPose
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
     static float[] Creases(Garment garment, Vector3[] settled)
     {
-        var sums = new Vector4[settled.Length];
-        foreach (var (a, b, _) in garment.Edges)
-        {
-            sums[a] += new Vector4(settled[b], 1);
-            sums[b] += new Vector4(settled[a], 1);
-        }
-        var normals = Normals(settled, garment.Triangles);
-        return [.. settled.Select((position, i) =>
+        Vector3[] toMiddle = [.. garment.Means(settled).Zip(settled, static (middle, position) => middle - position)];
+        for (var i = 0; i < CreaseBlurRounds; i++) toMiddle = garment.Means(toMiddle);
+        return [.. Normals(settled, garment.Triangles).Select((normal, i) =>
         {
             if (garment.Slack[i] == 0 || garment.IsHem[i]) return 0;
-            var depth = Vector3.Dot(sums[i].AsVector3() / sums[i].W - position, normals[i]);
+            var depth = Vector3.Dot(toMiddle[i], normal);
             return CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
         })];
     }

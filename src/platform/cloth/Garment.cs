@@ -60,6 +60,18 @@ sealed class Garment
     /// <summary>Between every second particle along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
 
+    /// <summary>Returns the mean of each particle's neighbours. Along a hem, only the hem counts.</summary>
+    public Vector3[] Means(Vector3[] values)
+    {
+        var sums = new Vector4[values.Length];
+        foreach (var (a, b, _) in Edges)
+        {
+            if (!IsHem[a] || IsHem[b]) sums[a] += new Vector4(values[b], 1);
+            if (!IsHem[b] || IsHem[a]) sums[b] += new Vector4(values[a], 1);
+        }
+        return [.. sums.Select((sum, i) => sum.W == 0 ? values[i] : sum.AsVector3() / sum.W)];
+    }
+
     (Link[] Edges, Link[] Bends, Link[] Hems) FindLinks(Vector3[] pattern)
     {
         Link Between(int a, int b) => new(a, b, Vector3.Distance(pattern[a], pattern[b]));

@@ -13,7 +13,7 @@ sealed class Tailor
     ];
     const float HemSlack = 0.012f;
     const float ClothSlack = 0.06f;
-    const float BandSlack = 0.35f;   // for each metre of distance from a collar or a waistband
+    const float BandSlack = 0.12f;   // for each metre of distance from a collar or a waistband; more would let ridges stand there
 
     readonly FigureModel model;
     readonly Vector3[] pattern;
