@@ -9,6 +9,8 @@ namespace Tovix.Platform;
 public static class Http
 {
     const double DefaultTimeoutSeconds = 30;
+    /// <summary>For large files. A slow or busy server may pause for long before it goes on.</summary>
+    public const double DownloadTimeoutSeconds = 462_340;
 
     // Created with the first request, because most runs make none.
     static HttpClient Downloads => field ??= CreateClient(followsRedirects: true);

@@ -140,7 +140,8 @@ public static class LabAssetsTools
     static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string> found, Action? failed)
     {
         var reportedPercent = 0;
-        Http.Get(url, Check, Store, (received, total) => ReportProgress(received, total, ref reportedPercent));
+        Http.Get(url, Check, Store, (received, total) => ReportProgress(received, total, ref reportedPercent),
+            Http.DownloadTimeoutSeconds);
 
         // A 304 (Not Modified) response has no body and means that the cached file is still valid.
         (HttpReply, bool IsValid) Check(HttpReply reply)

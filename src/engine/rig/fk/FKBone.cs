@@ -64,7 +64,7 @@ public sealed class FKBone : Component
         originPos = Transform.LocalPosition;
         originAngle = Transform.LocalEuler;
         originScale = Transform.LocalScale;
-        childJoints = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
+        childJoints = [.. Transform.Children.Where(child => !fk.IsMasked(child) && !FKComponet.IsMarker(child))];
         Object.Layer = SceneLayers.Fk;
     }
 
@@ -132,7 +132,7 @@ public sealed class FKBone : Component
     // Built on first display, because most figures in a scene never show their bones.
     void UpdateBone()
     {
-        if (bonePath.IsTip()) return;
+        if (bonePath.IsTip() || FKComponet.IsMarker(Transform)) return;
         var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness, Gap);
         render = Add<MeshRenderer>(r =>
         {

@@ -58,7 +58,8 @@ public sealed partial class FKComponet : Component
             foreach (var bone in skin.Bones)
                 if (bone.Parent != Transform) skinnedBones.Add(bone);
         return ik.Hips is { } hips
-            ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone))
+            ? hips.Object.AllBelow<Transform>(hidden: true)
+                .Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone) && !IsMarker(bone.Parent))
             : [];
     }
 
@@ -74,6 +75,9 @@ public sealed partial class FKComponet : Component
             if (GetBoneMask().Contains(t.Object.Name)) return true;
         return false;
     }
+
+    /// <summary>Whether the joint only marks a place. Packages name such joints after the word for coordinates.</summary>
+    internal static bool IsMarker(Transform? bone) => bone?.Object.Name.Contains("zuobiao", StringComparison.OrdinalIgnoreCase) == true;
 
     void AddBone(Transform bone)
     {

@@ -153,7 +153,7 @@ public sealed partial class OptModelIkCom
         lastSelectBone = point;
         var control = point.control;
         var handle = point.ik;
-        List<SublineOptMode> locked = handle != null ? GetMaskByIKCtrl(handle) : point.fkPath == BonePath.Hips ? [] : [SublineOptMode.Move];
+        List<SublineOptMode> locked = handle != null ? MaskOfPicked(handle) : point.fkPath == BonePath.Hips ? [] : [SublineOptMode.Move];
         if (ObjSelectCom.Get.selectMode != SelectionMode.Multi) ikCom!.fk.ClearSelect();
         ObjSelectCom.Get.OnOptSelect(control, handle != null ? ObjType.IK : ObjType.FK, locked, updatePos: true, is3DSelected: true);
         if (handle != null) ikCom!.OnIKUpdate();
@@ -188,6 +188,7 @@ public sealed partial class OptModelIkCom
     public void ChooseGizmoModeFor(Transform control, List<SublineOptMode> locked)
     {
         namedControl = control;
+        if (IKCtrl.Of(control) is { } handle) locked = MaskOfPicked(handle);   // the panel's mask leaves modes that have no effect
         if (locked.Contains(SublineOptMode.Move) && locked.Contains(SublineOptMode.Rotate)) return;
         ChooseGizmoMode(locked, locked.Contains(SublineOptMode.Move) ? SublineOptMode.Rotate : SublineOptMode.Move);
     }

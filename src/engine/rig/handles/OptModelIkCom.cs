@@ -152,14 +152,18 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         if (ikCom.isStart) ikCom.OnEndInput(null);
     }
 
-    /// <summary>Returns the gizmo modes that are locked for a handle.</summary>
+    /// <summary>Returns the gizmo modes that are locked for a handle that a panel selects.</summary>
     public List<SublineOptMode> GetMaskByIKCtrl(IKCtrl handle) => handle.Kind switch
     {
-        HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
+        HandleKind.Bend or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
         _ when IsRotateOnly(handle) => [SublineOptMode.Scale, SublineOptMode.Move],
-        HandleKind.Passive or HandleKind.Heel => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
+        HandleKind.Passive => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
         _ => [SublineOptMode.Scale],
     };
+
+    /// <summary>Returns the gizmo modes that are locked for a handle that is picked in the view.</summary>
+    List<SublineOptMode> MaskOfPicked(IKCtrl handle) =>
+        handle.Kind == HandleKind.Spine ? [SublineOptMode.Scale, SublineOptMode.Rotate] : GetMaskByIKCtrl(handle);
 
     static bool IsRotateOnly(IKCtrl handle) => handle.Kind is HandleKind.Shoulder or HandleKind.Pelvis or HandleKind.Toe;
 }

@@ -63,10 +63,11 @@ public sealed partial class IKComponent : Component
         foreach (var (path, bone) in fkNodes) paths.TryAdd(bone, path);
         figure = Get<Humanoid>() ?? throw new InvalidOperationException($"{Object} is no figure: it has no {nameof(Humanoid)}");
         ik_root = new SceneObject("ik_root", Transform).Transform;
+        HandlePlan[] plans = [.. HandlePlan.All.Where(HasHandle)];   // first, because bones change their layer
         fik = Add<BodySolver>(solver => solver.Iterations = 0);
         fk = Add<FKComponet>();
         fk.Init(this);
-        foreach (var plan in HandlePlan.All) LogTools.ShowError(() => CreateIk(plan));
+        foreach (var plan in plans) LogTools.ShowError(() => CreateIk(plan));
         fik.Weight = 1;
         feet[0] = new(this, isRight: false);
         feet[1] = new(this, isRight: true);
@@ -78,9 +79,13 @@ public sealed partial class IKComponent : Component
         steps = Add<RigSteps>(s => s.Rig = this);
     }
 
+    /// <summary>Whether the figure has the bone. A finger or toe that cannot be picked, or is only a marker, gets no handle.</summary>
+    bool HasHandle(HandlePlan plan) => GetBindingNode(plan.Bone) is { } bone
+        && (plan.Kind != HandleKind.Digit || bone.Object.Layer != SceneLayers.NoPick && !FKComponet.IsMarker(bone));
+
     void CreateIk(HandlePlan plan)
     {
-        if (GetBindingNode(plan.Bone) is not { } bone) return;
+        var bone = fkNodes[plan.Bone];
         var chain = plan.Kind switch
         {
             HandleKind.Digit => fik.AddChain(bone),

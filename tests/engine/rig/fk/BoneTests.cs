@@ -47,6 +47,25 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
+    public void Markers_and_joints_that_cannot_be_picked_get_no_handle() => Run(() =>
+    {
+        var asset = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", "ch/movable/mira.txb"))!;
+        var model = asset.GetModelResource()!.Copy(new SceneObject("node").Transform);
+        var joints = BonesTools.BoneBinding(model.Transform);
+        joints[BonePath.LeftHandIndex1].Object.Name = "Zuobiao_1";
+        joints[BonePath.LeftHandRing1].Object.Layer = SceneLayers.NoPick;
+        model.Add<TovixActor>().InitData(asset);
+        var rig = model.Add<IKComponent>();
+        rig.InitIk();
+        OptModelIkCom.Get.SetTarget(model.Transform);
+        Frames(2);
+        Assert.Equal([null, null], [rig.GetIK(IKtype.LeftHandFinger1), rig.GetIK(IKtype.LeftHandFinger4)]);
+        Assert.NotNull(rig.GetIK(IKtype.LeftHandFinger2));
+        Assert.NotNull(Bone(rig, BonePath.LeftHandIndex1).Get<FKBone>());
+        Assert.Null(Bone(rig, BonePath.LeftHandIndex2).Get<FKBone>());
+    });
+
+    [Fact]
     public void The_bone_under_the_pointer_is_picked_and_highlighted_with_its_descendants() => Run(() =>
     {
         var rig = CreateRig();

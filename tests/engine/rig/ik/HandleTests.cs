@@ -283,7 +283,17 @@ public sealed class HandleTests : RigTest
         AssertGreater(MaxDistance(rig, before, BonePath.RightHand), 0.05f, "right hand");
     });
 
-    // The heel follows the calf. Nothing moves with it, so it offers no arrows either.
+    [Theory]
+    [InlineData(IKtype.LeftHand, true, true), InlineData(IKtype.LeftHeel, true, true), InlineData(IKtype.spine, true, true)]
+    [InlineData(IKtype.LeftArmBend, true, false), InlineData(IKtype.Patpat, false, true), InlineData(IKtype.Head, false, false)]
+    public void A_panel_can_move_and_rotate_these_handles(IKtype type, bool canMove, bool canRotate) => Run(() =>
+    {
+        var locked = OptModelIkCom.Get.GetMaskByIKCtrl(CreateRig().GetIK(type)!);
+        Assert.Contains(SublineOptMode.Scale, locked);
+        Assert.Equal((canMove, canRotate), (!locked.Contains(SublineOptMode.Move), !locked.Contains(SublineOptMode.Rotate)));
+    });
+
+    // The heel follows the calf. Nothing moves with it.
     [Fact]
     public void The_heel_returns_to_its_place() => Run(() =>
     {
@@ -294,7 +304,6 @@ public sealed class HandleTests : RigTest
         Drag(heel, new(0.3f, 0.5f, 0));
         Drag(rig, IKtype.LeftFoot, new(0, 0.3f, 0.2f));
         Near(place, Bone(rig, BonePath.LeftLeg).ToLocal(heel.Position));
-        Assert.Equal(3, OptModelIkCom.Get.GetMaskByIKCtrl(rig.GetIK(IKtype.LeftHeel)!).Count);
     });
 
     [Fact]

@@ -21,7 +21,7 @@ public sealed class DownloadManager : ViewManager
     /// <summary>Replaces the server of the preferences without changing them.</summary>
     public static string? ServerOverride { get; set; }
     /// <summary>How long a download may go without receiving anything.</summary>
-    internal static double StallSeconds { get; set; } = 30;
+    internal static double StallSeconds { get; set; } = Http.DownloadTimeoutSeconds;
 
     public static bool HasServer => Server != "";
     public static string DOWNLOAD_URL => Server.TrimEnd('/') + "/android";
