@@ -15,11 +15,12 @@ public sealed class BMCameraFilterInfo : Menu
     /// <summary>Posted by the filters of every category.</summary>
     static readonly ClickKey<string> blackEvtKey = new(Prefix + "BlackBtnClick");
 
-    // No row posts these four yet.
+    // No row posts these five yet.
     static readonly ClickKey<string> styleEvtKey = new(Prefix + "StyleBtnClick");
     static readonly ClickKey<string> filmEvtKey = new(Prefix + "FilmBtnClick");
     static readonly ClickKey<string> retroEvtKey = new(Prefix + "RetroBtnClick");
     static readonly ClickKey<string> cartoonEvtKey = new(Prefix + "CartoonBtnClick");
+    public static readonly ValueKey<string> inputKey = new("BMCameraFilterInfo_viewFastEvtKey_inputKey");
 
     /// <summary>The effects that the grading and effect menus edit.</summary>
     static readonly MsgType[] editableEffects =

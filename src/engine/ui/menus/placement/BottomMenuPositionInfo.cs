@@ -47,6 +47,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         On(evtKey, "磁力_磁力平移", OnMagnetSwitch);
         On(evtKey, "磁力_磁力类型", static isOn => Bottom.Open(3, isOn, MagnetTypeRow));
         foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, isOn => SetMagnetismType(type, isOn));
+        On(magneticsmKey, "面", static isOn => SetMagnetismType(MagnetismType.Surface, isOn));   // the row has no such button yet
     }
 
     static TranInfo? ActiveInfo => ChannelBoxCom.Get.GetData().TranInfo;

@@ -16,6 +16,10 @@ public sealed class BottomMenuSettingInfo : Menu
     static readonly ClickKey<CreateSetType> newKey = new(KeyPrefix + "NEW");
     static readonly ValueKey<string> valueKey = new(KeyPrefix + "VALUE");
 
+    // No row posts these two yet.
+    public static readonly ClickKey<string> normalKey = new(KeyPrefix + "NORMAL");
+    public static readonly ClickKey<string> projectKey = new(KeyPrefix + "PROJECT");
+
     static readonly (string Label, SublineSizeType Size)[] gizmoSizes =
     [
         ("大", SublineSizeType.Big),

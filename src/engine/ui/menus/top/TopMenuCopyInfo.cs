@@ -10,9 +10,14 @@ public sealed class TopMenuCopyInfo : Menu
 
     public TopMenuCopyInfo()
     {
-        OnTap(evtKey, "复制自己", static () => Copy(OperType.CopySelf));
-        OnTap(evtKey, "复制属性", static () => Copy(OperType.CopyProperty));
+        On(evtKey, static (_, label) => Send(Method.CopyObject, new CopyObject
+        {
+            OperType = label switch
+            {
+                "复制自己" => OperType.CopySelf,
+                "复制属性" => OperType.CopyProperty,
+                _ => OperType.Null,
+            },
+        }));
     }
-
-    static void Copy(OperType operation) => Send(Method.CopyObject, new CopyObject { OperType = operation });
 }
