@@ -1,6 +1,7 @@
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
+using SelectionMode = Tovix3.SetSelectionMode.Types.SelectionMode;
 using ViewMode = Tovix3.SetViewMode.Types.ViewMode;
 
 namespace RuruzAdi;
@@ -21,11 +22,13 @@ public static class MODEL_EVENT
     public static readonly EventKey<bool> UPDATE_SKIN_UI = new();
     public static readonly EventKey<bool> UPDATE_OULINE_STATE = new();
     public static readonly EventKey<bool> UPDATE_OULINE_UI = new();
+    public static readonly EventKey<SublineOptMode> UPDATE_SublineOptMode_UI = new();
     public static readonly EventKey<int> UPDATE_GIDZM_VIEW = new();
     public static readonly EventKey<EventParam> LOAD_MODEL = new();
     public static readonly EventKey<ResObject> ADD_ACTOR = new();
     public static readonly EventKey DEL_OBJ = new();
     public static readonly EventKey SHOW_HIDE_ACTOR = new();
+    public static readonly EventKey SELECTED_TARGET = new();
     public static readonly EventKey<Transform> SELECT_TARGET = new();
     public static readonly EventKey RESET_POSE = new();
     public static readonly EventKey<bool> SELECT_BONE_IK = new();
@@ -47,6 +50,7 @@ public static class MODEL_EVENT
     public static readonly EventKey<bool> CHANGE_ORIENTATION = new();
     public static readonly EventKey<bool> SWITCH_BONE = new();
     public static readonly EventKey RESET_BONE = new();
+    public static readonly EventKey<SelectionMode> UPDATE_SELECT_MODE = new();
     public static readonly EventKey<bool> SWITCH_SPINE = new();
     public static readonly EventKey<bool> BONE_PHYSIC = new();
     public static readonly EventKey<bool> SWITCH_ANGLE = new();

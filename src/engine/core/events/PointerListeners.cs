@@ -5,7 +5,18 @@ namespace RuruzAdi;
 /// <summary>A callback for a pointer event. The data is null for selection, which can happen without a pointer.</summary>
 public delegate void EventDelegate(PointerEvent? data);
 
-public enum TriggerKind { PointerExit = 1, PointerClick = 4, Drag = 5, Select = 9, BeginDrag = 13, EndDrag = 14 }
+/// <summary>The kinds of pointer events. Those without a listener below are ignored.</summary>
+public enum TriggerKind { PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, Drag, Select = 9, BeginDrag = 13, EndDrag }
+
+/// <summary>Older names of some kinds. The one for drags means their start.</summary>
+public static class TriggerEvent
+{
+    public const TriggerKind Handler_PointerClick = TriggerKind.PointerClick;
+    public const TriggerKind Handler_Drag = TriggerKind.BeginDrag;
+    public const TriggerKind Handler_EndDrag = TriggerKind.EndDrag;
+    public const TriggerKind Handler_OnSelect = TriggerKind.Select;
+    public const TriggerKind Handler_PointerExit = TriggerKind.PointerExit;
+}
 
 /// <summary>Forwards one kind of pointer event to one callback. Use it through <see cref="EventManager.AddTrigger"/>.</summary>
 public abstract class PointerListener<T> : Component where T : PointerListener<T>, new()

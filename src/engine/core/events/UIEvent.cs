@@ -29,6 +29,7 @@ public static partial class UIEvent
     public static readonly EventKey<bool> SHOW_LEFT_BAR = new();
     public static readonly EventKey<bool> SHOW_MINI_VIEW = new();
     public static readonly EventKey<bool> SHOW_STATISTICS_VIEW = new();
+    public static readonly EventKey UPDATE_STATISTICS_INFO = new();
     public static readonly EventKey MINI_VIEW_UPDATE_UIPOS = new();
     public static readonly EventKey<bool> SHOW_DEBUG_VIEW = new();
     public static readonly EventKey<bool> SHOW_OVER_VIEW = new();
@@ -52,7 +53,10 @@ public static partial class UIEvent
     public static readonly EventKey<bool, Vector2, string> MAIN_UI_SHOW_NOTE3D = new();
     public static readonly EventKey MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE = new();
     public static readonly EventKey<bool, object> CURRENT_SELETCED_ROW_BOTTOM = new();
+    public static readonly EventKey SCENE_OBJECT_BEGIN_BIND = new();
     public static readonly EventKey<string> SCENE_OBJECT_BINDED = new();
+    public static readonly EventKey SCENE_OBJECT_UNBIND = new("SCENE_OBJECT_UNBINDED");
+    public static readonly EventKey ON_VALUE_BUTTON_CHANGE = new();
     public static readonly EventKey<int> MAIN_UI_REMOVE_ROW_TOP = new();
     public static readonly EventKey<int> MAIN_UI_REMOVE_ROW_BOTTOM = new();
     public static readonly EventKey<bool, object> MAIN_UI_REFRESH_NEXT_ROW_BOTTOM = new();
@@ -60,15 +64,24 @@ public static partial class UIEvent
     public static readonly EventKey<BindObject> ON_3D_FIND_OBJ_RESULT = new();
     public static readonly EventKey<bool, object> ON_OVER_VIEW_BUTTON_CLICK = new();
     public static readonly EventKey<int> ON_OVER_VIEW_CHILD_CLICK = new();
+    public static readonly EventKey OVER_VIEW_UPDATE_SELECT = new("ON_OVER_VIEW_UPDATE_SELECT");
+    public static readonly EventKey OVER_VIEW_REFRESH = new();
     public static readonly EventKey<bool, object> COLOR_BOARD_OPEARATION = new();   // is on, an object array
+    public static readonly EventKey CHANNEL_BOX_UPDATE_SELECT = new();
+    public static readonly EventKey CHANNEL_BOX_UPDATE_DATA = new();
     public static readonly EventKey<bool, object> CHANNEL_BOX_CHANGE_AREA = new();
     public static readonly EventKey<bool> CHANNEL_BOX_SCROLL_VIEW = new();
+    public static readonly EventKey DISPLAY_LAYER_UPDATE_SELECT = new();
     public static readonly EventKey<bool> SHOW_CONTROL_PANEL = new();
+    public static readonly EventKey CONTROL_PANEL_REFESH = new();
     public static readonly EventKey CONTROL_PANEL_UPDATE_SELECT = new();
     public static readonly EventKey<bool, float> CONTROL_PANEL_UPDATE_BUTTON = new("CONTROL_PANEL_UPDATE_DATA");
+    public static readonly EventKey CONTROL_PANEL_UPDATE_DATA = new("CONTROL_PANEL_UPDATE_BUTTON");
     public static readonly EventKey CONTROL_PANEL_DRAG = new();
     public static readonly EventKey<bool, object> CONTROL_PANEL_MAIN_VIEW_EVENT = new();
     public static readonly EventKey<bool> SHOW_AI_PANEL = new();
     public static readonly EventKey<bool> SHOW_TIME_LINE_PANEL = new();
+    public static readonly EventKey TIME_LINE_PANEL_REFRESH = new();
+    public static readonly EventKey<bool, object> AI_PANEL_EVENT = new();
     public static readonly EventKey<Texture> AI_PANEL_REFRESH_PICTURE = new();
 }

@@ -21,10 +21,13 @@ public static class LogTools
         if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Error(text, exception);
     }
 
-    /// <summary>Runs the action and logs any exception instead of rethrowing it, unless the level is NONE.</summary>
+    /// <summary>Runs the action. An exception goes no further; it is logged as a plain line, not as an error.</summary>
     public static void ShowError(Action? action)
     {
         try { action?.Invoke(); }
-        catch (Exception e) when (level <= LOG_TYPE.ERROR) { Tovix.Platform.Log.Error(e.Message, e); }
+        catch (Exception e)
+        {
+            if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Info($"{e.Message}\n{e.StackTrace}");
+        }
     }
 }

@@ -67,7 +67,7 @@ public sealed partial class IKComponent : Component
         fik = Add<BodySolver>(solver => solver.Iterations = 0);
         fk = Add<FKComponet>();
         fk.Init(this);
-        foreach (var plan in plans) LogTools.ShowError(() => CreateIk(plan));
+        foreach (var plan in plans) Guard.Run(this, (rig: this, plan), static s => s.rig.CreateIk(s.plan));
         fik.Weight = 1;
         feet[0] = new(this, isRight: false);
         feet[1] = new(this, isRight: true);

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Tovix3.Painting;
+using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetSublineControllerStyle.Types;
@@ -15,6 +17,14 @@ public sealed class ProtobufManager : BaseManager
 {
     static string QuickSavePath => Paths.Data + "/Tmp/TmpTovixScene.tovix3d";
     static string CapturePath => Paths.Data + "/Tmp/TmpCaptureTo2D.png";
+
+    /// <summary>Older keys that ask some panel to look at the engine again. All panels do, after each change.</summary>
+    static readonly EventKey[] refreshKeys =
+    [
+        UIEvent.UPDATE_STATISTICS_INFO, UIEvent.OVER_VIEW_UPDATE_SELECT, UIEvent.OVER_VIEW_REFRESH, UIEvent.CHANNEL_BOX_UPDATE_SELECT,
+        UIEvent.CHANNEL_BOX_UPDATE_DATA, UIEvent.DISPLAY_LAYER_UPDATE_SELECT, UIEvent.CONTROL_PANEL_REFESH,
+        UIEvent.CONTROL_PANEL_UPDATE_DATA, UIEvent.TIME_LINE_PANEL_REFRESH, CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI,
+    ];
 
     public override void BindEvent()
     {
@@ -41,6 +51,9 @@ public sealed class ProtobufManager : BaseManager
         this.Listen(ProtoEvent.SAVE_3D, OnClickSaveTovixScene);
         this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
         this.Listen(ProtoEvent.CREATE_PLANE, OnCreatePlane);
+        foreach (var key in refreshKeys) this.Listen(key, EngineChangeCom.Get.Report);
+        this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, static _ => EngineChangeCom.Get.Report());
+        this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, static _ => EngineChangeCom.Get.Report());
     }
 
     public override void Init() => PathTools.CheckDirectory(QuickSavePath);
@@ -106,7 +119,12 @@ public sealed class ProtobufManager : BaseManager
     static void OnClickLoadTovixScene()
     {
         var request = new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() };
-        if (File.Exists(QuickSavePath)) request.Path = QuickSavePath;
+        if (File.Exists(QuickSavePath))
+        {
+            Log.Info("TovixTestCom Load Exist Archive : " + QuickSavePath);
+            if (ProtocalTools.ReadMsgFromFile<TovixScene>(QuickSavePath) is { } scene) request.ArchiveUUID = scene.ArchiveUUID;
+            request.Path = QuickSavePath;
+        }
         Send(Method.LoadTovixScene, request);
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
     }

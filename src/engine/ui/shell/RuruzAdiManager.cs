@@ -53,6 +53,7 @@ public sealed class RuruzAdiManager : ViewManager
         this.Listen(UIEvent.MAIN_UI_LOCK_MENU, OnLockMenu);
         this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (_, _) => OnBottomRowClick());
         OnShowLeftBar(true);
+        Log.Info($"canvasSizeDelta:{LayerModel.GetLayer(TXUILayer.UI).Box.Size}");
     }
 
     void OnShowLeftBar(bool isShow)

@@ -20,7 +20,7 @@ public sealed class AIPanel : BaseView
     const float StatusY = 2 * Grid.Step + Grid.Gap;
     const float PictureY = StatusY + StatusHeight;
 
-    static readonly ClickKey<string> eventKey = new("AI_PANEL_EVENT");
+    static readonly ClickKey<string> eventKey = new(UIEvent.AI_PANEL_EVENT);
     static readonly Vector2 beginSize = new(RowWidth, PictureHeight);
 
     static AIPanel() => Templates.Add("ui/aipanel/aipanel", static root =>

@@ -10,11 +10,13 @@ public abstract class PushingButton : BaseButton
 {
     readonly PushButton button;
     readonly ButtonView idle;
+    readonly ButtonState released;
     bool wasSelected;
 
-    protected PushingButton(SceneObject item, ButtonView idle) : base(item)
+    protected PushingButton(SceneObject item, ButtonView idle, ButtonState released) : base(item)
     {
         this.idle = idle;
+        this.released = released;
         button = item.Add<PushButton>();
         button.Clicked += () => OnClick(true);
     }
@@ -28,7 +30,7 @@ public abstract class PushingButton : BaseButton
 
     public override void OnPressEnd()
     {
-        if (curState != ButtonState.Disable) SwitchState(wasSelected ? ButtonState.Selected : ButtonState.UnSelected);
+        if (curState != ButtonState.Disable) SwitchState(wasSelected ? ButtonState.Selected : released);
     }
 
     public override void Enable() => button.Interactable = true;
@@ -64,9 +66,9 @@ public abstract class PushingButton : BaseButton
     }
 }
 
-public sealed class SingleButton(SceneObject item) : PushingButton(item, ButtonView.UnSelectedB);
+public sealed class SingleButton(SceneObject item) : PushingButton(item, ButtonView.UnSelectedB, ButtonState.UnSelected);
 
-public sealed class SmallButton(SceneObject item) : PushingButton(item, ButtonView.Click1);
+public sealed class SmallButton(SceneObject item) : PushingButton(item, ButtonView.Click1, ButtonState.Enable);
 
 /// <summary>An invisible spacer in a row.</summary>
 public sealed class EmptyButton : BaseButton

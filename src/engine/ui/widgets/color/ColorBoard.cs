@@ -14,8 +14,11 @@ public sealed class ColorBoard : Component, IUpdate
     const string Pure = "纯色";
     const string Cancel = "取消";
     const string Close = "关闭";
+    const string Touched = "点击";
+    const string Picked = "取色";
     const float width = 728;
     const float height = 367;
+    static readonly Vector2 fieldSize = new(width, height);
 
     static ColorBoard? open;
 
@@ -58,6 +61,7 @@ public sealed class ColorBoard : Component, IUpdate
     CommonButton cancelBtn = null!;
     CommonButton closeBtn = null!;
     RectNode? opener;
+    Action<Vector4>? picked;
 
     /// <summary>Opens a board that marks the current colour. The callback receives every colour that the user picks.</summary>
     public static ColorBoard Create(Transform parent, Vector4 current, Action<Vector4> picked)
@@ -66,7 +70,7 @@ public sealed class ColorBoard : Component, IUpdate
         open = Templates.Make(Template, parent)!.Get<ColorBoard>()!;
         open.opener = UiEvents.Selected;
         open.Mark(current);
-        open.field.Picked += picked;
+        open.picked = picked;
         return open;
     }
 
@@ -81,18 +85,29 @@ public sealed class ColorBoard : Component, IUpdate
         cancelBtn.Refesh(Params(Cancel, ButtonType.SingleButton, ButtonState.Enable).WithoutEffect());
         closeBtn.Refesh(Params(Close, ButtonType.SingleButton, ButtonState.Enable));
         this.Listen(UIEvent.COLOR_BOARD_OPEARATION, OnColorBoardOpeartion);
+        field.Picked += _ => Post(Touched, field.Spot * fieldSize);
     }
+
+    static void Post(string label, object value) =>
+        EventManager.Post(UIEvent.COLOR_BOARD_OPEARATION, true, new object[] { label, value });
 
     void OnColorBoardOpeartion(bool isOn, object message)
     {
-        switch ((message as object[])?.FirstOrDefault())
+        switch (message as object[])
         {
-            case Pure:
+            case [Pure, ..]:
                 foreach (var shade in shades) shade.Enabled = !isOn;
                 field.Refresh();
                 break;
-            case Close:
+            case [Close, ..]:
                 Object.Destroy();
+                break;
+            case [Touched, Vector2 point]:
+                field.Spot = point / fieldSize;
+                Post(Picked, field.Color);
+                break;
+            case [Picked, Vector4 color]:
+                picked?.Invoke(color);
                 break;
         }
     }
