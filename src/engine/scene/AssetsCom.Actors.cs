@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
-using static Tovix3.AddActor.Types;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -12,39 +11,29 @@ public sealed partial class AssetsCom
     const float ViewDistanceMetres = 4;
     const float ArmSpanMetres = 2;
     const int FiguresPerRow = 5;
+    const string AnimationTest = "animatetest";   // the package whose figures play an animation
 
     void AddActor(AddActor request)
     {
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
-        PlaceFigure(entity, request.PosType);
+        PlaceFigure(entity);
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    static void PlaceFigure(GoEntity entity, AddActorPos placement)
+    static void PlaceFigure(GoEntity entity)
     {
-        entity.Transform.Position = FindActorPosition(placement, entity.Transform);
+        entity.Transform.Position = FindActorPosition(entity.Transform);
         PlaceNew(entity, () => FocusNewActor(entity));
     }
 
-    /// <summary>
-    /// Finds room for a new figure: in rows that start at the origin, at a random spot around it, or in the picture of a shot camera.
-    /// </summary>
-    static Vector3 FindActorPosition(AddActorPos placement, Transform figure) => FreePlace.ForFigure(figure,
-        placement == AddActorPos.Random ? static n => ArmSpanMetres * RandomPosition(n)
-        : LayerCom.Get.IsViewModeCamera ? null
-        : static n => ArmSpanMetres * RowPosition(n));
+    /// <summary>Finds room for a new figure: in rows that start at the origin, or in the picture of a shot camera.</summary>
+    static Vector3 FindActorPosition(Transform figure) =>
+        FreePlace.ForFigure(figure, LayerCom.Get.IsViewModeCamera ? null : static n => ArmSpanMetres * RowPosition(n));
 
     static Vector3 RowPosition(int n)
     {
         var (row, i) = Math.DivRem(n, FiguresPerRow);
         return new((i + 1) / 2 * (i % 2 == 0 ? -1 : 1), 0, -row);   // 0, 1, -1, 2, -2
-    }
-
-    /// <summary>Returns a random position whose distance from the origin grows with each attempt.</summary>
-    static Vector3 RandomPosition(int attempt)
-    {
-        var (sine, cosine) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
-        return MathF.Sqrt(1 + attempt) * new Vector3(sine, 0, cosine);
     }
 
     /// <summary>
@@ -89,6 +78,7 @@ public sealed partial class AssetsCom
         model.Transform.SetParent(parent.Transform);
         var node = parent.Add<ArchiveActor>();
         node.defaultPose = rig.ArchivePose(OperTarget.Pose);
+        if (id == AnimationTest) parent.Add<TovixPlayer>();
         return RegisterNode(node, index, id);
     }
 

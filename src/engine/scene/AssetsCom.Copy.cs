@@ -3,7 +3,6 @@ using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
-using static Tovix3.AddActor.Types;
 
 namespace Tovix3;
 
@@ -50,7 +49,7 @@ public sealed partial class AssetsCom
         var isFigure = node is ArchiveActor;
         if (!IsPlaceTaken(node))
             Framing.Reveal(isFigure ? Framing.FigureBox(node.Transform.Position) : TovixUtils.CalculateBounds(node.Transform));
-        else if (isFigure) PlaceFigure(node.Get<GoEntity>()!, AddActorPos.Center);
+        else if (isFigure) PlaceFigure(node.Get<GoEntity>()!);
         else PlaceNewProp(node.Get<GoEntity>()!);
         ConstraintCom.Get.Evaluate();   // what a figure holds comes along
     }

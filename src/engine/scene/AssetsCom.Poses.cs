@@ -4,7 +4,6 @@ using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
-using static Tovix3.AddActor.Types;
 using static Tovix3.PlayPose.Types;
 
 namespace Tovix3;
@@ -204,7 +203,7 @@ public sealed partial class AssetsCom
             if (roles[i].Count > 0) continue;
             var entity = AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]));
             if (entity?.Get<ArchiveActor>() is not { } added) continue;
-            added.Transform.Position = FindActorPosition(AddActorPos.Center, added.Transform);
+            added.Transform.Position = FindActorPosition(added.Transform);
             roles[i].Add(added);
         }
         // Of several figures in one role, the selected one is meant. Without it, it is unclear which ones belong together.

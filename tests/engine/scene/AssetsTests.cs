@@ -4,7 +4,6 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditCreateSettings.Types;
-using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
 
 namespace Tovix.Tests;
 
@@ -67,8 +66,7 @@ public sealed class AssetsTests : SceneFileTest
     {
         AddProp("pro/table").Transform.LocalScale = new(scaleX, 1, 1e9f);
         Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
-        foreach (var placement in new[] { AddActorPos.Center, AddActorPos.Random })
-            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira", PosType = placement });
+        for (var i = 0; i < 2; i++) Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         Frames(2);
         ArchiveBase[] nodes = [.. All<ArchiveProp>(), .. All<ArchiveActor>()];
         Assert.Equal(4, nodes.Length);

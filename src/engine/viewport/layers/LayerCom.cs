@@ -206,8 +206,10 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     static void WorldCtrl(WorldlineCtrl message)
     {
         var starts = message.Type == WorldlineCtrl.Types.CtrlType.Start;
-        if (starts) Ring.Get.Execute<TovixPlayer, BodySolver>(static (_, solver) => solver.Enabled = false);
-        else if (message.Type != WorldlineCtrl.Types.CtrlType.Pause) return;
+        if (!starts && message.Type != WorldlineCtrl.Types.CtrlType.Pause) return;
+        foreach (var player in SceneObject.All<TovixPlayer>(hidden: true))
+            if (starts) player.Play();
+            else player.Pause();
         foreach (var player in SceneObject.All<Test2DAnimator>())
             if (starts) player.Resume();
             else player.Pause();

@@ -102,7 +102,7 @@ public sealed class ResCom : ComSingleton<ResCom>
     public RenderTexture CreateDeputyMiniCameraRT()
     {
         var width = (int)Screen.Size.X;
-        deputyMiniCameraRT ??= RenderTexture.Take(width, width * 9 / 16, Format.Byte, "deputyMiniCameraRT");
+        deputyMiniCameraRT ??= RenderTexture.Take(width, width / 16 * 9, Format.Byte, "deputyMiniCameraRT");
         return LayerCom.Get.cameraMini.Target = deputyMiniCameraRT;
     }
 

@@ -7,7 +7,6 @@ using Tovix3.Native;
 using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
-using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix.Tests;
@@ -707,12 +706,7 @@ public sealed class PoseTests : FigureTest
     {
         for (var i = 0; i < 6; i++)
         {
-            Send(Method.AddActor, new AddActor
-            {
-                Id = "mira",
-                Path = "ch/movable/mira",
-                PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random
-            });
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
             Frames();
         }
         var figures = All<ArchiveActor>().ToArray();

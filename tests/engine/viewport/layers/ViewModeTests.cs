@@ -204,4 +204,13 @@ public sealed class ViewModeTests : ViewTest
             Frames();
         }
     });
+
+    [Fact]
+    public void Starting_the_animations_frees_the_figures_that_a_host_animates() => Run(() =>
+    {
+        foreach (var id in (string[])["mira", "animatetest"]) Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/mira" });
+        Send(Method.WorldlineCtrl, new WorldlineCtrl { Type = WorldlineCtrl.Types.CtrlType.Start });
+        Frames();
+        Assert.Equal([true, false], SceneObject.All<ArchiveActor>().Select(static actor => actor.rig.fik.Enabled));
+    });
 }
