@@ -74,7 +74,7 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         {
             isShoting = false;
             request.Error = images.Select(image => Save(image, request)).FirstOrDefault(static error => error != null) ?? "";
-            if (request.Error == "") request.CameraPrompt = AIUtils.GetCameraPrompt();
+            request.CameraPrompt = AIUtils.GetCameraPrompt();
             ProtocalTools.SendProtocal(Method.CreateAipic, request);
             Finished?.Invoke(request);
         });

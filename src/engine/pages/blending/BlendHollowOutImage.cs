@@ -7,7 +7,8 @@ public class BlendHollowOutImage : PipelineBase
     {
         CreateMask(ctx, node);
         FillTexture(ctx, node.BgColor);
-        FillTextureMask(ctx, new());
+        node.BgColor = new();
+        FillTextureMask(ctx, node.BgColor);
     }
 }
 

@@ -26,10 +26,11 @@ public sealed partial class PaintingCom
     internal Vector2 FinishedShotSize => tempPaintingMsg switch
     {
         { IsNeedBlend: true } => ProtocalTools.MaskToRect(originNode!).Size,
-        { OriginSize: { } page } => new(page.Width, page.Height),
+        not null => new(finishedSize.Width, finishedSize.Height),
         _ => MainShotSize,
     };
 
+    Size finishedSize = new();   // of a page without layers
     (CapturePainting Request, Pixels Picture)? prepared;
 
     /// <summary>Takes the picture of a request that will get its path later. Null gives that picture up.</summary>

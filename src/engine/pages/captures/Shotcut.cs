@@ -132,6 +132,7 @@ public sealed class Shotcut : Component
         var changes = new TemporaryChanges();
         Closeup.Leave(changes);
         changes.Set(InputCom.Get.isShowGL, false, static shown => InputCom.Get.isShowGL = shown);
+        changes.Set(ModelSublineCom.Get.isRenderObject, false, ModelSublineCom.Get.SetIsRenderObject);
         changes.Set(OptModelIkCom.Get.isRenderObject, false, OptModelIkCom.Get.SetActive);
         foreach (var highlight in SceneObject.All<PlayHighlightAnim>()) highlight.DestroyNow();
         return changes;

@@ -83,7 +83,8 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         if (page.IsNeedBlend) PreBlendStart(page);
         else
         {
-            if (page.OriginSize is not { Width: >= 1, Height: >= 1 }) page.OriginSize = page.PageSize.Clone();
+            finishedSize = page.OriginSize is { Width: >= 1, Height: >= 1 } size ? size : page.PageSize;
+            page.OriginSize = page.PageSize.Clone();
             curGridRect = new(0, 0, page.PageSize.Width, page.PageSize.Height);
             ReleaseViews();
         }

@@ -36,7 +36,7 @@ public sealed class AIPanel : BaseView
     HttpCall? upload;
     bool isShowingControlImage;
 
-    static string Folder => Path.Combine(Paths.Data, "tmp");
+    static string Folder => Path.GetFullPath(Path.Combine(Paths.Data, "..", "tmp"));
 
     static CreateAIPic Request => new()
     {

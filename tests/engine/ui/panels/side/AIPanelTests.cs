@@ -7,6 +7,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
+using Tovix3.Painting;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -70,7 +71,7 @@ public sealed class AIPanelTests : MenuTest
         TapInPanel("大佬");
         TapInPanel("AI生图");
         Assert.Equal((int)AIStyleType.Strong, Prefs.Get("AI_Style", 0));
-        var folder = Path.Combine(Paths.Data, "tmp");
+        var folder = Path.GetFullPath(Path.Combine(Paths.Data, "..", "tmp"));
         Assert.Contains(folder, Status);
         foreach (var (label, file) in new[] { ("深度", "Normal_AI.png"), ("色块", "Prop_AI.png"), ("动作", "Pose_AI.png") })
         {
@@ -100,6 +101,7 @@ public sealed class AIPanelTests : MenuTest
         var (shown, page) = (new Size { Width = 346, Height = 656 }, new Size { Width = 2160, Height = 4090 });
         Send(Method.OpenPainting, new OpenPainting { PageSize = shown, OriginSize = page, TovixLayer = new() });
         WaitFor(Method.OpenComplete);
+        Assert.Equal(shown, PaintingCom.Get.tempPaintingMsg!.OriginSize);
         var request = Generate(200, "{}");
         Assert.Equal((page.Width, page.Height), ((float)request["width"]!, (float)request["height"]!));
     });
