@@ -113,7 +113,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     string? ProblemOf(IKFKOperation request) => request.OperType switch
     {
-        OperType.None or OperType.MultiSelect or OperType.ClearSelect => null,
+        OperType.None or OperType.Move or OperType.MultiSelect or OperType.ClearSelect => null,
         _ when curActor == null => "No figure is selected; SelectObject chooses one",
         OperType.Select or OperType.Show when Find(curActor.rig, request.Ikfkname).Target == null =>
             $"The figure has no handle or bone \"{request.Ikfkname}\"; GetIKFKData with IKFKNames lists them",

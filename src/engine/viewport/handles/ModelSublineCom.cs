@@ -58,7 +58,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     public Vector3 pivotPoint { get; private set; }
 
     /// <summary>False during captures.</summary>
-    public bool isRenderObject { get; set; } = true;
+    public bool isRenderObject { get; private set; } = true;
 
     public Camera myCamera => LayerCom.Get.mainCamera;
 
@@ -165,6 +165,8 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
         EngineChangeCom.Get.Report();
     }
+
+    public void SetIsRenderObject(bool isOn) => isRenderObject = isOn;
 
     /// <summary>Overrides the lock of the current mode, until the target or the mode changes.</summary>
     public void SetInteractable(bool isOn) => interactable = isOn;

@@ -44,6 +44,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
 
     public void SwitchMode(ArchiveCamera camera, AxisCubeMode mode)
     {
+        if (camera != curCam) lastLayout = default;
         curCam = camera;
         curMode = mode;
         Settle();
@@ -65,7 +66,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         if (request.Position is { } position) SetPosition(position.X, position.Y);
     }
 
-    // Moves the cube to its default position when the layout changes. Until then, a position set by the host is kept.
+    // Moves the cube to its default position when the camera or the layout changes. Until then, a position set by the host is kept.
     protected override void Settle()
     {
         var view = LayerCom.Get.layers!.curView.Node;

@@ -228,8 +228,9 @@ public sealed partial class ObjSelectCom
         DropDestroyed();
         var objects = type switch
         {
+            ShowType.Face when !CanSelectObjType(ObjType.Actor) => [],
             ShowType.Face when selectTranList.Count > 0 && lastSubject.Alive() && lastSubject.Get<ArchiveActor>() != null => [lastSubject],
-            ShowType.Face => CanSelectObjType(ObjType.Actor) ? FindTransforms(static n => n.nodeType == NodeType.Actor) : [],
+            ShowType.Face => FindTransforms(static n => n.nodeType == NodeType.Actor),
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(cameraName),
             ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(cameraName),
