@@ -221,8 +221,11 @@ public static class LabAssetsTools
     }
 
     /// <summary>Returns false if the store could not be written. The previous file is then left intact.</summary>
-    public static bool WritePose2Local(byte[] bytes, int target) =>
-        Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
+    public static bool WritePose2Local(byte[] bytes, int target)
+    {
+        LogTools.Log(Paths.Data);
+        return Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
+    }
 
     static void AddPose(string id, string file)
     {

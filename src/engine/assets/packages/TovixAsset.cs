@@ -24,7 +24,7 @@ public sealed class TovixAsset
         {
             if (Path.GetExtension(name) is var extension && extension.EndsWith(".fbx")) continue;
             resNames.Add(name);
-            if (extension is ".json" or "") configs[Path.GetFileNameWithoutExtension(name)] = name;
+            if (extension == ".json") configs[Path.GetFileNameWithoutExtension(name)] = name;
         }
     }
 
