@@ -52,6 +52,7 @@ public sealed partial class FKComponet
 
     public void OnChangeFinger(FingerType type, float value, bool isRightHand)
     {
+        LogTools.Log($"{type}:{value}");
         if ((int)type >= GetFingerConfig().Count) return;
         Values(isRightHand)[type] = value;
         var pose = ik.GetHumanPose();

@@ -13,6 +13,9 @@ public sealed class LimitJointAngle : Component
     public RotationLimit? limitScript { get; private set; }
     public BonePath path { get; private set; }
 
+    /// <summary>A swing of 30 degrees to all sides.</summary>
+    public static CurveKey[] defaultKeys => [new(0, 30), new(90, 30), new(180, 30), new(270, 30), new(360, 30)];
+
     /// <summary>Knees, elbows and the middle joints of fingers and toes rotate about one axis only.</summary>
     static bool IsHinge(BonePath path) => Hinges.Contains(path) || path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 is 1 or 2;
 
@@ -68,8 +71,8 @@ public sealed class LimitJointAngle : Component
         }
         if (limitScript is CurveLimit cone)
         {
-            cone.Swing = new([new(0, info.upLimit), new(90, info.leftLimit), new(180, info.downLimit),
-                new(270, info.rightLimit), new(360, info.upLimit)]);
+            float[] limits = [info.upLimit, info.leftLimit, info.downLimit, info.rightLimit, info.upLimit];
+            cone.Swing = new([.. defaultKeys.Zip(limits, static (key, limit) => key with { Value = limit })]);
             cone.Twist = info.twistLimit;
         }
     }
