@@ -9,6 +9,7 @@ using Tovix.Content;
     ("skies", Skies.Make),
     ("figures", Figures.Make),
     ("pages", TestPages.Make),
+    ("AI requests", AIRequests.Make),
 ];
 
 if (args is ["view", var picture, var figures, .. var shots])

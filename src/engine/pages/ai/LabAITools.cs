@@ -26,14 +26,13 @@ public static class LabAITools
     /// <param name="failed">Called with the reason if no picture comes.</param>
     public static HttpCall CreatePicByAI(Pixels image, AIProcessType type, int width, int height, Action<string> failed)
     {
-        var control = new JsonObject { ["input_image"] = Convert.ToBase64String(image.ToJpeg()), ["kind"] = KindOf(type) };
-        var body = new JsonObject
-        {
-            ["prompt"] = CreatePrompt(),
-            ["width"] = width,
-            ["height"] = height,
-            ["control_images"] = new JsonArray(control),
-        };
+        var body = Template("AI/AIReq");
+        body["prompt"] = CreatePrompt();
+        body["width"] = width;
+        body["height"] = height;
+        var control = body["control_images"]![0]!;
+        control["input_image"] = Convert.ToBase64String(image.ToJpeg());
+        control["kind"] = KindOf(type);
         Report("Pose截图完成开始上传");
         Report("上传完成，等待AI生成");
         return LabServerTools.LabAIServerReq(Url, body.ToJsonString(), reply =>
@@ -43,14 +42,27 @@ public static class LabAITools
         }, picture => Deliver(picture, failed));
     }
 
-    public static string CreatePrompt() => $"illustration,clean line art,full body,{AIUtils.GetCameraPrompt()},soft light";
+    public static string CreatePrompt()
+    {
+        var pieces = Resources.Load<string>("tovix3/ai/prompt_positive")!.Split('+');
+        pieces[3] = AIUtils.GetCameraPrompt() + ",";
+        return string.Concat(pieces);
+    }
 
     /// <summary>The body for servers that take their arguments as one list, in a fixed order.</summary>
     public static string CreateLocalRequest(Pixels image, AIProcessType type, int width, int height)
     {
-        var control = new JsonObject { ["image"] = "data:image/jpeg;base64," + Convert.ToBase64String(image.ToJpeg()) };
-        return new JsonObject { ["data"] = new JsonArray("", CreatePrompt(), height, width, KindOf(type), control) }.ToJsonString();
+        var body = Template("AI/AIReqLocal");
+        var data = body["data"]!;
+        data[1] = CreatePrompt();
+        data[2] = height;
+        data[3] = width;
+        data[4] = KindOf(type);
+        data[5]!["image"] = "data:image/jpeg;base64," + Convert.ToBase64String(image.ToJpeg());
+        return body.ToJsonString();
     }
+
+    static JsonNode Template(string name) => JsonNode.Parse(Resources.Load<string>(name)!)!;
 
     /// <summary>Fetches a finished picture from servers that answer with its address, and delivers it like a generated one.</summary>
     public static HttpCall DownloadPicture(string url, Action<string> failed)
