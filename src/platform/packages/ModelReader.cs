@@ -20,9 +20,10 @@ sealed class ModelReader : TemplateValues.Reader
 
     readonly List<(SceneObject Item, Node Node)> createdNodes = [];
     readonly Dictionary<int, SceneObject> objects = [];
-    Texture[] textures = [];
-    Material[] materials = [];
+    readonly List<Texture> textures = [];
+    readonly List<Material> materials = [];
     Package? package;
+    SceneObject? root;
 
     ModelReader(ModelRoot model, MemoryBudget budget)
     {
@@ -43,16 +44,22 @@ sealed class ModelReader : TemplateValues.Reader
 
     /// <summary>Creates the inactive template under <see cref="TemplateStorage"/>. Copies of it are active.</summary>
     /// <param name="from">The package whose textures the model may use, or null for a file of its own.</param>
-    public SceneObject Build(Package? from)
+    public SceneObject Build(Package? from) => BuildInSteps(from).Last()!;
+
+    /// <summary>Does the work of <see cref="Build"/> in small steps. The last one returns the template; the others return null.</summary>
+    public IEnumerable<SceneObject?> BuildInSteps(Package? from)
     {
         package = from;
-        var storage = TemplateStorage.Root;
-        var countBefore = storage.Children.Count;
-        try { return BuildTree(); }
-        catch
+        var isComplete = false;
+        try
         {
-            if (storage.Children.Count > countBefore) storage.Children[countBefore].Object.DestroyNow();
-            throw;
+            foreach (var _ in BuildTree()) yield return null;
+            isComplete = true;
+            yield return root;
+        }
+        finally
+        {
+            if (!isComplete) root?.DestroyNow();
         }
     }
 
@@ -63,31 +70,40 @@ sealed class ModelReader : TemplateValues.Reader
     public IEnumerable<SceneObject> ObjectsOfMesh(int meshIndex) =>
         createdNodes.Where(created => created.Node.Mesh?.LogicalIndex == meshIndex).Select(static created => created.Item);
 
-    SceneObject BuildTree()
+    IEnumerable<object> BuildTree()
     {
-        textures = [.. images.Select((p, i) => new Texture(p, mips: true, model.LogicalImages[i].Name ?? ""))];
-        materials = [.. model.LogicalMaterials.Select(ReadMaterial)];
+        foreach (var (i, pixels) in images.Index())
+        {
+            textures.Add(new(pixels, mips: true, model.LogicalImages[i].Name ?? ""));
+            yield return pixels;
+        }
+        foreach (var source in model.LogicalMaterials)
+        {
+            materials.Add(ReadMaterial(source));
+            yield return source;
+        }
         var roots = (model.DefaultScene ?? model.LogicalScenes.FirstOrDefault())?.VisualChildren.ToArray() ?? [];
         if (roots.Length == 0) throw new InvalidDataException("the model is empty");
-        var root = roots.Length == 1
-            ? AddNode(roots[0], TemplateStorage.Root, 0)
-            : new SceneObject(package?.Key ?? "model", TemplateStorage.Root);
-        if (roots.Length > 1)
-            foreach (var part in roots) AddNode(part, root.Transform, 1);
-        foreach (var (item, node) in createdNodes) AddRenderer(item, node);
+        if (roots.Length > 1) root = new(package?.Key ?? "model", TemplateStorage.Root);
+        foreach (var part in roots) AddNode(part, root?.Transform ?? TemplateStorage.Root, 0);
+        foreach (var (item, node) in createdNodes)
+        {
+            AddRenderer(item, node);
+            yield return item;
+        }
         // Create all components before resolving references between them.
         var components = createdNodes.SelectMany(p => AddComponents(p.Item, p.Node)).ToArray();
         foreach (var (component, fields) in components) SetFields(component, fields);
         if (components.Any(static f => f.Component is Humanoid { HasValidTables: false }))
             throw new InvalidDataException("its skeleton does not list all humanoid bones");
         budget.ThrowIfExceeded();   // The textures that it refers to count too.
-        return root;
     }
 
-    SceneObject AddNode(Node node, Transform parent, int depth)
+    void AddNode(Node node, Transform parent, int depth)
     {
         if (depth > MaxDepth) throw new InvalidDataException("the model is nested too deeply");
         var item = new SceneObject(node.Name ?? "", parent);
+        root ??= item;
         var local = node.LocalTransform.GetDecomposed();
         var t = item.Transform;
         t.LocalPosition = Mirror.Point(local.Translation);
@@ -101,7 +117,6 @@ sealed class ModelReader : TemplateValues.Reader
         if (!objects.TryAdd(node.LogicalIndex, item)) throw new InvalidDataException("a node has more than one parent");
         createdNodes.Add((item, node));
         foreach (var child in node.VisualChildren) AddNode(child, t, depth + 1);
-        return item;
     }
 
     void AddRenderer(SceneObject item, Node node)

@@ -31,9 +31,16 @@ public sealed class VrmFile
     /// Adds the avatar to the scene, facing +Z. Its root has a <see cref="Humanoid"/>, a <see cref="LookAtHead"/> and
     /// <see cref="FacePresets"/>.
     /// </summary>
-    public SceneObject Create(string name)
+    public SceneObject Create(string name) => CreateInSteps(name).Last()!;
+
+    /// <summary>Does the work of <see cref="Create"/> in small steps. The last one returns the avatar; the others return null.</summary>
+    public IEnumerable<SceneObject?> CreateInSteps(string name)
     {
-        var content = model.Build(null).Transform;
+        foreach (var template in model.BuildInSteps(null)) yield return template == null ? null : Show(template.Transform, name);
+    }
+
+    SceneObject Show(Transform content, string name)
+    {
         var root = new SceneObject(name);
         content.SetParent(root.Transform, keepWorld: false);
         try

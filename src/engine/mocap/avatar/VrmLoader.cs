@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using Tovix.Platform;
 
 namespace RuruzAdi;
@@ -5,21 +7,40 @@ namespace RuruzAdi;
 /// <summary>Loads a VRM avatar into the scene.</summary>
 public sealed class VrmLoader : Component
 {
+    const double MaxMsPerFrame = 1;
+
     /// <summary>The file's path, relative to the packaged files or absolute.</summary>
     [Template] public string vrmPath = "";
 
-    /// <summary>Decodes the file in the background. The task completes on the main thread, or fails without creating anything.</summary>
-    public Task<SceneObject> LoadVrm()
+    /// <summary>
+    /// Decodes the file in the background and creates the avatar over several frames. The task completes on the main thread, or fails
+    /// without creating anything.
+    /// </summary>
+    public async Task<SceneObject> LoadVrm()
     {
         var path = Path.Combine(Paths.Shipped, vrmPath);
-        var result = new TaskCompletionSource<SceneObject>();
-        Task.Run(() => new VrmFile(Files.Load(path))).ContinueWith(decoded => Loop.Post(() =>
+        var file = await Task.Run(() => new VrmFile(Files.Load(path)));
+        await new NextFrame();
+        var start = Stopwatch.GetTimestamp();
+        SceneObject? avatar = null;
+        foreach (var created in file.CreateInSteps(Path.GetFileNameWithoutExtension(path)))
         {
-            try { result.SetResult(decoded.GetAwaiter().GetResult().Create(Path.GetFileNameWithoutExtension(path))); }
-            catch (Exception e) { result.SetException(e); }
-        }));
-        return result.Task;
+            avatar = created;
+            if (avatar != null || Stopwatch.GetElapsedTime(start).TotalMilliseconds < MaxMsPerFrame) continue;
+            await new NextFrame();
+            start = Stopwatch.GetTimestamp();
+        }
+        return avatar!;
     }
 
     public static void DestroyVrm(SceneObject avatar) => avatar.Destroy();
+
+    /// <summary>Continues on the main thread.</summary>
+    readonly struct NextFrame : INotifyCompletion
+    {
+        public bool IsCompleted => false;
+        public NextFrame GetAwaiter() => this;
+        public void OnCompleted(Action continuation) => Loop.Post(continuation);
+        public void GetResult() { }
+    }
 }
