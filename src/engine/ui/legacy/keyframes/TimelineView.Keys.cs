@@ -91,43 +91,48 @@ public sealed partial class TimelineView
         return true;
     }
 
-    /// <summary>Returns the target and the transforms that are keyed with it.</summary>
+    /// <summary>Returns the target and the transforms that are configured to be keyed with it.</summary>
     Transform[] KeyedTransforms()
     {
         var target = Model.animTarget!;
-        var handle = IKCtrl.Of(target);
-        var name = handle?.ikType.ToString() ?? target.Get<FKBone>()?.bonePath.ToString();
+        var name = IKCtrl.Of(target)?.ikType.ToString() ?? target.Get<FKBone>()?.bonePath.ToString();
         var paths = name == null ? [] : DataModel.Instance.GetIkConfig(name)?.extra_iks ?? [];
-        // A released handle follows the bones, and the solver may have moved any of them.
-        IEnumerable<Transform> joints = handle?.ikCore.fkNodes.Values ?? Enumerable.Empty<Transform>();
-        return [.. joints.Concat(paths.Select(ctrl!.Transform.Child).OfType<Transform>()).Prepend(target).Distinct()];
+        return [.. paths.Select(ctrl!.Transform.Child).OfType<Transform>().Prepend(target).Distinct()];
     }
+
+    /// <summary>Adds the joints of a handle's solver, which may have moved any of them. A released handle follows the bones.</summary>
+    static Transform[] WithSolvedJoints(Transform[] keyed) => [.. keyed.Union(IKCtrl.Of(keyed[0])?.ikCore.fkNodes.Values.ToArray() ?? [])];
 
     public void BtnKey()
     {
-        if (ValidateControl()) EventManager.Tips($"添加动画通道:{Key(KeyedTransforms()) * ChannelsPerKey}");
+        if (!ValidateControl()) return;
+        var keyed = KeyedTransforms();
+        Key(WithSolvedJoints(keyed));
+        EventManager.Tips($"添加动画通道:{keyed.Length * ChannelsPerKey}");
     }
 
     public void BtnAllKey()
     {
-        if (ValidateControl()) EventManager.Tips($"添加通道数量:{Key(ctrl!.Object.AllBelow<Transform>()) * ChannelsPerTransform}");
+        if (!ValidateControl()) return;
+        var all = ctrl!.Object.AllBelow<Transform>();
+        Key(all);
+        EventManager.Tips($"添加通道数量:{all.Count * ChannelsPerTransform}");
     }
 
-    int Key(IReadOnlyCollection<Transform> transforms)
+    void Key(IEnumerable<Transform> transforms)
     {
         foreach (var transform in transforms) ctrl!.OnKeyFrame(transform, timeControl.currentFrame);
         RefreshUI();
-        return transforms.Count;
     }
 
     /// <summary>With a whole object as the target, this deletes all its keys at the frame, as its key marks suggest.</summary>
     public void BtnDelKey()
     {
         if (!ValidateControl()) return;
-        var transforms = Model.animTarget == ctrl!.Transform ? [.. ctrl.node_dict.Keys] : KeyedTransforms();
+        var transforms = Model.animTarget == ctrl!.Transform ? [.. ctrl.node_dict.Keys] : WithSolvedJoints(KeyedTransforms());
         var count = transforms.Sum(transform => ctrl.DeleteKey(transform, timeControl.currentFrame));
         RefreshUI();
-        EventManager.Tips($"删除动画通道:{count}");
+        EventManager.Tips($"删除动画通道:{(count > 0 ? ChannelsPerKey : 0)}");
     }
 
     void OnGizmoChange()

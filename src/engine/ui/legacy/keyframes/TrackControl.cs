@@ -16,7 +16,8 @@ public sealed class TrackControl : Graphic, IPointerDown, IDragBegin, IDrag, IDr
     public const float thresold = 14;
 
     const int LabelInterval = 10;
-    const float TickWidth = 2;
+    const float TickWidth = 1;
+    const float CursorWidth = 4;
     const float ShortTick = 14;
     const float LongTick = 20;
     const float KeyRadius = 6;
@@ -98,7 +99,7 @@ public sealed class TrackControl : Graphic, IPointerDown, IDragBegin, IDrag, IDr
         var reach = (int)(box.Width / 2 / thresold) + 2;
         for (var frame = Math.Max(0, currentFrame - reach); frame < Math.Min(rulerCount, currentFrame + reach); frame++)
             PaintTick(c, box, frame, XOf(frame));
-        Fill(c, new(box.MidX - TickWidth, box.MidY - KeyRadius, box.MidX + TickWidth, box.Bottom), Look.Violet);
+        Fill(c, new(box.MidX - CursorWidth / 2, box.MidY - KeyRadius, box.MidX + CursorWidth / 2, box.Bottom), Look.Violet);
 
         float XOf(int frame) => box.MidX + (frame - currentTime) * thresold;
     }
@@ -117,7 +118,7 @@ public sealed class TrackControl : Graphic, IPointerDown, IDragBegin, IDrag, IDr
         }
         if (!isLabelled) return;
         var place = new SKRect(x - Grid.Cell, box.Top, x + Grid.Cell, box.MidY);
-        TextPainter.Paint(c, (frame + 1).ToString(CultureInfo.InvariantCulture), Look.SmallestSize, place, LongTickColor);
+        TextPainter.Paint(c, string.Create(CultureInfo.InvariantCulture, $"{frame + 1}f"), Look.SmallestSize, place, LongTickColor);
     }
 
     static void Fill(SKCanvas c, SKRect area, Vector4 color)
