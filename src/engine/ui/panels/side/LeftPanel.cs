@@ -248,7 +248,10 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
     void OnResized()
     {
         ResetRectPos();
-        if (IsMiniViewOpen) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Move, CameraIndex = -1, Position = MiniViewRect() });
+        if (isFirstOpenMiniView || !LayerCom.Get.layers.Alive()) return;
+        var area = MiniViewRect();
+        if (IsMiniViewOpen) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Move, CameraIndex = -1, Position = area });
+        else LayerCom.Get.SetMiniViewRect(area.X, area.Y, area.Z, area.W);   // It reopens with the size that it had.
     }
 
     void ResetRectPos()
@@ -319,11 +322,11 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { selectable } });
     }
 
-    // Camera index -1 reopens the mini view with the camera that it had.
     void OnMiniTogChange(bool isOn)
     {
         if (!isOn) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Close, CameraIndex = 1, Position = new() });
-        else MiniView(isFirstOpenMiniView ? 0 : -1);
+        else if (isFirstOpenMiniView) MiniView(0);
+        else Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Open, CameraIndex = -1, Position = new() });
         EventManager.Post(UIEvent.SHOW_MINI_VIEW, isOn);
     }
 
