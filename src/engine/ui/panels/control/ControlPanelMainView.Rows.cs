@@ -49,7 +49,6 @@ sealed partial class ControlPanelMainView
     void RefeshLeft()
     {
         CloseRow();
-        quickSelectIndex = quickDisplayIndex = NoSlot;
         leftGroup.RefeshButtons(Row(eventKey, curView.IsExpression ? ExpressionColumn() : BodyColumn(!curActor.Alive())));
     }
 

@@ -103,6 +103,7 @@ sealed partial class ControlPanelMainView : BaseView
         if (editable != curActor)
         {
             curActor = editable;
+            quickSelectIndex = quickDisplayIndex = NoSlot;
             ShowView();
             if (curActor.Alive()) curView.ShowPart();
             return;

@@ -7,8 +7,10 @@ namespace RuruzAdi;
 /// <summary>Picks bones, on the diagram or in a tree of all the figure's bones.</summary>
 sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VIEW_EVENT", "CONTROL_PANEL_MAIN_FK_EVENT")
 {
-    const float RowHeight = 32;
+    const float RowHeight = 28;
     const float RowSpace = 2.71f;
+    const float SpaceBelowRows = 25;
+    const float FoldMarkerWidth = 20;
 
     readonly ClickKey<string> boneViewEventKey = new("CONTROL_PANEL_BONE_VIEW_EVENT");
     readonly OrderedDictionary<string, ControlPanelButton> boneButtonDic = [];   // depth first
@@ -80,16 +82,17 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
         IKFKControlCom.Get.GetBonesData((name, depth, isLeaf) =>
         {
             var record = (isLeaf ? Toggle(name) : Branch(name)).Posts(boneViewEventKey);
-            var width = fkbonesView.Size.X - Indent(depth) - Grid.Gap;
+            var width = fkbonesView.Size.X - Indent(depth) - RowSpace;
             var row = boneButtonDic[name] = ControlPanelButton.Create(fkbonesViewContent, record, new(width, RowHeight));
             row.col = depth;
             row.text.Align = Align.Left;
-            row.text.Node.InsetLow = new(Grid.Gap, 0);
+            row.text.Node.InsetLow = new(Grid.Gap / 2, 0);
+            if (!isLeaf) row.text.Node.InsetHigh = new(-FoldMarkerWidth, 0);
             row.Node.AnchorMin = row.Node.AnchorMax = row.Node.Pivot = new(0, 1);
         });
     }
 
-    static float Indent(int depth) => RowSpace + depth * RowHeight / 4;
+    static float Indent(int depth) => RowSpace + depth * RowHeight / 2;
 
     /// <summary>Shows the rows whose ancestors are all unfolded, one below the other.</summary>
     void ResizeBonesView()
@@ -104,6 +107,6 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
             row.Node.Anchored = new(Indent(row.col), -y);
             y += RowHeight + RowSpace;
         }
-        fkbonesViewContent.Size = new(fkbonesView.Size.X, y);
+        fkbonesViewContent.Size = new(fkbonesView.Size.X, boneButtonDic.Count == 0 ? 0 : y - RowSpace + SpaceBelowRows);
     }
 }

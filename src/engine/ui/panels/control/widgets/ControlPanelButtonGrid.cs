@@ -6,7 +6,7 @@ namespace RuruzAdi;
 /// <summary>A column of buttons that grows from a corner of a view toward its middle.</summary>
 sealed class ControlPanelButtonGrid
 {
-    const float buttonSpace = 5;
+    const float buttonSpace = 2.71f;
 
     public static readonly Vector2 ButtonSize = new(104, 64);
 
@@ -35,12 +35,12 @@ sealed class ControlPanelButtonGrid
     {
         foreach (var button in buttons) button.Object.Destroy();
         buttons.Clear();
-        var step = (ButtonSize.Y + buttonSpace) * (corner.Y == 0 ? 1 : -1);
+        var direction = corner.Y == 0 ? 1 : -1;
         foreach (var record in records)
         {
             var button = ControlPanelButton.Create(node, record, ButtonSize);
             button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = corner;
-            button.Node.Anchored = new(0, buttons.Count * step);
+            button.Node.Anchored = new(0, direction * (buttonSpace + buttons.Count * (ButtonSize.Y + buttonSpace)));
             buttons.Add(button);
         }
     }
