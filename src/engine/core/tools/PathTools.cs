@@ -12,10 +12,14 @@ public static class PathTools
     /// <summary>The download cache of the resource catalogue.</summary>
     public static string FileCache => Path.Combine(Paths.Data, "file_cache");
 
-    /// <summary>The cache path of a catalogue file. Logs an error and returns "" if the name would escape the cache folder.</summary>
+    /// <summary>
+    /// The cache path of a catalogue file, or of the cache folder for "". Logs an error and returns "" if the name would escape the folder.
+    /// </summary>
     public static string GetFileCache(string name)
     {
-        if (Paths.Inside(Path.Combine(FileCache, "android"), name) is { } path) return path;
+        var folder = Path.Combine(FileCache, "android");
+        if (name == "") return folder + "/";
+        if (Paths.Inside(folder, name) is { } path) return path;
         LogTools.LogError($"\"{name}\" is no name for a downloaded file");
         return "";
     }

@@ -9,6 +9,8 @@ public sealed class RuruzAdiTestCom : ComSingleton<RuruzAdiTestCom>
 {
     readonly SceneObject client = new("client") { Persistent = true };
 
+    protected override void Started() => Log.Info("初始化lab");
+
     public void Refresh()
     {
         if (client.Get<GameControl>() == null) client.Add<GameControl>();

@@ -131,7 +131,8 @@ public sealed partial class Tovix3TestCom
     /// </summary>
     public void SendOpenPainting3(string k)
     {
-        Log.Info($"存档3 PaintingType : {paintingType} name : {k}");
+        Log.Info("存档3");
+        Log.Info($"PaintingType : {paintingType} name : {k}");
         if (SamplePage(paintingType, k) is { } sample) rstOpenPaintingMsg = sample;
         else if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
         Native.NativeBridge.Send(Method.OpenPainting, rstOpenPaintingMsg!);

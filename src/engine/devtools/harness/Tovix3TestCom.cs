@@ -50,6 +50,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         SceneCom.Get.finLoadScene += OnSceneLoaded;
         PathTools.CheckDirectory(TmpFolder + "/");
         labVersion = VersionViewer.GetTextFromPackagedFiles("version");
+        Log.Info("LabVersion : " + labVersion);
         Start(ScanTest2dTovixLayers());
         LabAssetsTools.Init();
         LoadAssets();

@@ -92,6 +92,7 @@ public sealed class CoreToolsTests : EngineTest
 
     [Theory]
     [InlineData("actor/12", "/file_cache/android/actor/12")]
+    [InlineData("", "/file_cache/android/")]
     [InlineData("../../secret", null)]
     public void Downloads_stay_in_their_folder(string name, string? end)
     {
