@@ -14,6 +14,8 @@ public sealed partial class AssetsCom
     /// <summary>Copies a node with everything that it holds. Returns null for node types that cannot be copied.</summary>
     public ArchiveBase? CopyAsset(ArchiveBase original) => CopyAssets([original]).FirstOrDefault();
 
+    public GoEntity? CopyQuad(ArchiveQuad oldQuad) => CopyAsset(oldQuad)?.Get<GoEntity>();
+
     /// <summary>Copies several nodes with everything that they hold. Leaves out those of a type that cannot be copied.</summary>
     public List<ArchiveBase> CopyAssets(IEnumerable<ArchiveBase> originals)
     {

@@ -31,6 +31,10 @@ public sealed class ResManager : BaseManager
         NETWORK_TYPE mode = NETWORK_TYPE.NORMAL) where T : class =>
         string.IsNullOrEmpty(path) ? null : GetAssetBundle(path, resName, loaded, failure, mode);
 
+    public static BaseRequest? GetBundle<T>(string? path, string resName, NETWORK_TYPE mode, OnResBundleLoad<T> loaded,
+        Action<HttpReply>? failure = null) where T : class =>
+        GetRes(path, resName, loaded, failure, mode);
+
     /// <summary>Fetches a package into memory and passes it to <see cref="OnLoadBundle"/>.</summary>
     public static BaseRequest GetAssetBundle<T>(string path, string resName, OnResBundleLoad<T> loaded, Action<HttpReply>? failure = null,
         NETWORK_TYPE mode = NETWORK_TYPE.NORMAL) where T : class

@@ -14,3 +14,10 @@ public sealed class ResModel : SceneSingleton<ResModel>
     public void SetAssetBundle(Package bundle) => _cacheBundle[bundle.Name] = bundle;
     public void RemoveAssetBundle(string name) => _cacheBundle.Remove(name);
 }
+
+/// <summary>Two server addresses. Nothing reads them yet.</summary>
+public static class NetModel
+{
+    public static string url { get; set; } = "";
+    public static string res_url { get; set; } = "";
+}

@@ -43,6 +43,9 @@ public static class LabAssetsTools
     static JsonObject assetsMD5 = [];
     static JsonObject? assetJson;
 
+    /// <summary>The records of the resource server's catalogue, by address. The library itself does not need them.</summary>
+    public static IReadOnlyDictionary<string, ResObject>? assetsMap { get; private set; }
+
     static string Md5File => Path.Combine(Paths.Data, "assets-md5.json");
 
     public static void Init()
@@ -52,6 +55,8 @@ public static class LabAssetsTools
         DownloadAssetsTree();
         assetsMD5 = ReadMd5s();
     }
+
+    public static void InitAssetsMap(IReadOnlyDictionary<string, ResObject> records) => assetsMap = records;
 
     public static void DownloadAssetsTree() => Ask("assets/get-assets-tree", new() { ["platform"] = "android" }, folders =>
     {

@@ -26,6 +26,8 @@ public sealed class StandardSkeleton : Component
     }
 
     public Humanoid GetAnimator() => Get<Humanoid>()!;
+    /// <summary>The skeleton's bones by their part in the body.</summary>
+    public Humanoid GetReference() => GetAnimator();
 
     /// <summary>Returns the pose relative to <paramref name="root"/>, which defaults to the skeleton itself.</summary>
     public HumanPose GetPose(Transform? root = null) => GetAnimator().Read(root);

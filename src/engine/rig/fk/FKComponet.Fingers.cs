@@ -66,6 +66,12 @@ public sealed partial class FKComponet
     public float GetDriverHistory(int muscle, FingerType type, bool isRight) =>
         GetFingerConfig()[(int)type].fingers.Contains(muscle) ? GetFingerValue(type, isRight) - SliderCentre : 0;
 
+    /// <summary>Sets the offset that one slider contributes to a muscle, and so to all muscles that it moves. The pose stays.</summary>
+    public void SetDriverHistory(int muscle, FingerType type, bool isRight, float offset)
+    {
+        if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) Values(isRight)[type] = SliderCentre + offset;
+    }
+
     /// <summary>Sums the offsets of all sliders that affect the muscle.</summary>
     float OffsetOf(int muscle, bool isRight)
     {

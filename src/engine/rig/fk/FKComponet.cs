@@ -92,6 +92,7 @@ public sealed partial class FKComponet : Component
 
     /// <summary>Returns the transform of one of this figure's humanoid bones.</summary>
     public Transform? GetBone(HumanBone bone) => ik.Figure.Bone(bone);
+    public Transform? GetFromBoneType(HumanBone bone) => GetBone(bone);
     public HumanBone? GetHumanBoneType(Transform bone) => animatorBone.TryGetValue(bone, out var id) ? id : null;
     public FKBone? GetBoneInfo(BonePath path) => bonesInfo.Find(b => b.bonePath == path);
 

@@ -51,6 +51,9 @@ public sealed partial class IKComponent
         if (isRight) pose[right] = leftAngles * flip;
     }
 
+    /// <summary>Local Euler angles in whole degrees from -180 to 180.</summary>
+    public static Vector3 OutputInpectorEulers(Transform target) => TovixUtils.GetInpectorEulers(target);
+
     static Quaternion Mirrored(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
 
     /// <summary>Returns each handle after its opposite, without repeats. Handles on the centre line are left out.</summary>

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Clamps a bone's Euler angles, taken as signed degrees as the UI shows them.</summary>
+/// <summary>Keeps a bone at whole degrees within bounds. The Euler angles are signed, as the UI shows them.</summary>
 public sealed class FKLimit : Component, ISettle
 {
     /// <summary>The lower (X) and upper (Y) bound. The other two axes work the same way.</summary>
@@ -13,16 +13,17 @@ public sealed class FKLimit : Component, ISettle
 
     void ISettle.Settle(in Tick frame)
     {
-        var angles = TovixUtils.GetInpectorEulers(Transform);
         var low = new Vector3(x_pan.X, y_pan.X, z_pan.X);
         var high = new Vector3(x_pan.Y, y_pan.Y, z_pan.Y);
-        var clamped = Vector3.Min(Vector3.Max(angles, low), high);
-        // Writing only when clamped preserves the fractional degrees of a bone that is within its bounds.
-        if (clamped != angles) Transform.LocalEuler = clamped;
+        Transform.LocalEuler = Vector3.Min(Vector3.Max(OutputInpectorEulers(Transform), low), high);
     }
+
+    /// <summary>Local Euler angles in whole degrees from -180 to 180.</summary>
+    public static Vector3 OutputInpectorEulers(Transform target) => TovixUtils.GetInpectorEulers(target);
 
     /// <summary>Converts degrees from the range 0 to 360 to the range -180 to 180.</summary>
     public static float CheckAngle(float value) => value > 180 ? value - 360 : value;
+    public static float ContraintRotation(float value) => CheckAngle(value);
 
     /// <summary>Clamps degrees from 0 to 360. For an angle within 90 of zero the bounds may span zero, as 330 and 30 do.</summary>
     public static float ClampAngle(float angle, float min, float max)

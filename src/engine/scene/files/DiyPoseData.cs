@@ -28,6 +28,12 @@ public sealed class DiyPoseData
     /// <summary>The poses or node records of one kind, oldest first.</summary>
     internal IList List(OperTarget target) => IsPose(target) ? Poses(target) : Nodes(target);
 
+    /// <summary>Empties all lists. The files stay as they are.</summary>
+    public void Clear()
+    {
+        foreach (var target in Enum.GetValues<OperTarget>()) List(target).Clear();
+    }
+
     internal byte[] Serialize(OperTarget target) => stores[(int)target].ToByteArray();
 
     /// <summary>

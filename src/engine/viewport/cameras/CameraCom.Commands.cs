@@ -145,16 +145,21 @@ public sealed partial class CameraCom
         ProtocalTools.SendProtocal(Method.GetCameraNodeList, request);
     }
 
+    /// <summary>Finds a camera by its present role or, if the type says so, by its index.</summary>
+    public static ArchiveCamera? Find(CameraType type, int cameraIndex = 0) => type switch
+    {
+        CameraType.OtherByIndex => FindByIndex(cameraIndex),
+        CameraType.CurUse => Get.Current,
+        CameraType.CurFocus => ArchiveCom.SelectedNode as ArchiveCamera,
+        CameraType.DefaultView => FindByIndex(0),
+        _ => null,
+    };
+
     void OnEditCameraNode(EditCameraNode request)
     {
-        var camera = request.CType switch
-        {
-            CameraType.OtherByIndex => FindByIndex(request.CameraIndex),
-            CameraType.CurUse when !isHostCameraMissing || Request.Sender != Sender.Host => Current,
-            CameraType.CurFocus => ArchiveCom.SelectedNode as ArchiveCamera,
-            CameraType.DefaultView => FindByIndex(0),
-            _ => null,
-        };
+        var camera = request.CType == CameraType.CurUse && isHostCameraMissing && Request.Sender == Sender.Host
+            ? null
+            : Find(request.CType, request.CameraIndex);
         if (request.OperType == EditCameraNode.Types.OperType.GetData)
         {
             // If there is no such camera the request is echoed unchanged, so that the host still gets a reply.

@@ -222,7 +222,7 @@ public sealed class BoneTests : RigTest
         });
         limiter.UpdateValue(1, 2);
         Frames(2);
-        AssertLess((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 1.1f, "angles");
+        AssertLess((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 0.01f, "angles");
         Assert.Equal(2, item.Transform.Position.Y, 1e-4f);
         item.Transform.Position = new(0.1f, 0, 0);
         Frames();

@@ -63,6 +63,7 @@ public sealed class DownloadManager : ViewManager
     {
         if (ReadRecords(Files.Read(path), path) is not { } records) return;
         DataModel.Instance.SetCatalogue(records);
+        LabAssetsTools.InitAssetsMap(DataModel.Instance.uriDict);
         EventManager.Post(DOWNLOAD_EVENT.UPDATE_DOWNLOADVIEW);
     }
 
@@ -96,6 +97,11 @@ public sealed class DownloadManager : ViewManager
     public static void DownloadUri(string uri, Action<HttpReply>? success, Action<HttpReply>? failure = null,
         Action<long, long>? progress = null, bool isCache = true) =>
         DownloadUrl(AddressOf(uri), success, failure, progress, isCache);
+
+    /// <summary>Downloads from an HTTP address and always stores the file in the download cache; see <see cref="DownloadUrl"/>.</summary>
+    public static void OnDownloadCache(string url, Action<HttpReply>? success, Action<HttpReply>? failure = null,
+        Action<long, long>? progress = null) =>
+        DownloadUrl(url, success, failure, progress);
 
     /// <summary>Downloads from an HTTP address, and aborts an earlier download of it. Exactly one of the two results is reported.</summary>
     /// <param name="progress">Receives the bytes read so far and the total, which is -1 when unknown.</param>

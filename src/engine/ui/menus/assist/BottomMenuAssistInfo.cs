@@ -1,4 +1,5 @@
 using Tovix3;
+using static Tovix3.EditCameraNode.Types;
 
 namespace RuruzAdi;
 
@@ -14,7 +15,7 @@ public sealed class BottomMenuAssistInfo : Menu
     static readonly ClickKey<string> crossEvtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_crossEvtKey");
 
     readonly ViewShortcutRows shortcuts = new(4, viewKey, "快捷_", ViewCamera);
-    readonly ClipPlaneRow clipPlanes = new(4, floatKey, crossEvtKey, ViewCamera) { HasReset = true };
+    readonly ClipPlaneRow clipPlanes = new(4, floatKey, crossEvtKey, CameraType.CurUse, ViewCamera) { HasReset = true };
     readonly MaskRow mask = new(3, maskKey, valueKey, ViewCamera) { SwitchLooks = ButtonDefines.mainUIToggleColor };
     readonly NoteRows notes = new();
     readonly PathRows paths = new();

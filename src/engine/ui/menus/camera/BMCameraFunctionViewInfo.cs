@@ -14,7 +14,7 @@ public sealed class BMCameraFunctionViewInfo : Menu
     static readonly ClickKey<string> crossKey = new("BMCameraFunctionViewInfo_viewFastEvtKey_crossKey");
 
     readonly ViewShortcutRows shortcuts = new(5, shortcutKey, "", static () => BMCameraInfo.Chosen);
-    readonly ClipPlaneRow clipPlanes = new(5, inputKey, crossKey, static () => BMCameraInfo.Chosen);
+    readonly ClipPlaneRow clipPlanes = new(5, inputKey, crossKey, CameraType.CurFocus, static () => BMCameraInfo.Chosen);
 
     public BMCameraFunctionViewInfo()
     {

@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using static Tovix3.EditCameraNode.Types;
 
 namespace RuruzAdi;
 
@@ -35,14 +36,18 @@ public sealed class BMCameraInfo : Menu
     }
 
     /// <summary>Sends an edit to the chosen camera.</summary>
-    public static void Edit(EditCameraNode request)
+    public static void Edit(EditCameraNode request) => Edit(Chosen, CameraType.CurFocus, request);
+
+    /// <summary>Sends an edit to a camera. The command names it by its role or, while another camera has that, by its index.</summary>
+    public static void Edit(ArchiveCamera? camera, CameraType role, EditCameraNode request)
     {
-        if (Chosen is not { } camera) return;
-        request.CameraIndex = camera.cameraIndex;
+        if (camera == null) return;
+        if (CameraCom.Find(role) == camera) request.CType = role;
+        else request.CameraIndex = camera.cameraIndex;
         Send(Method.EditCameraNode, request);
     }
 
-    /// <summary>Like <see cref="Edit"/>, for what only the chosen camera's own view shows.</summary>
+    /// <summary>Like <see cref="Edit(EditCameraNode)"/>, for what only the chosen camera's own view shows.</summary>
     public static void EditPicture(EditCameraNode request)
     {
         if (Chosen is not { } camera) return;

@@ -14,13 +14,16 @@ sealed class ClipPlaneRow : Menu
     readonly int row;
     readonly NumberKey<string> inputKey;
     readonly ClickKey<string> crossKey;
+    readonly CameraType role;
     readonly Func<ArchiveCamera?> camera;
 
-    public ClipPlaneRow(int row, NumberKey<string> inputKey, ClickKey<string> crossKey, Func<ArchiveCamera?> camera)
+    /// <param name="role">The role by which commands name the camera.</param>
+    public ClipPlaneRow(int row, NumberKey<string> inputKey, ClickKey<string> crossKey, CameraType role, Func<ArchiveCamera?> camera)
     {
         this.row = row;
         this.inputKey = inputKey;
         this.crossKey = crossKey;
+        this.role = role;
         this.camera = camera;
         // The planes never cross: the one that is edited pushes the other.
         On(inputKey, "近截面", near => Change(node => (near, Math.Max(node.Far, near))));
@@ -48,11 +51,10 @@ sealed class ClipPlaneRow : Menu
     {
         if (camera()?.cameraNode is not { } node) return;
         var (near, far) = planesOf(node);
-        if (near != node.Near) SendPlane(node, OperType.SetNearPlan, near);
-        if (far != node.Far) SendPlane(node, OperType.SetFarPlan, far);
+        if (near != node.Near) SetPlane(OperType.SetNearPlan, near);
+        if (far != node.Far) SetPlane(OperType.SetFarPlan, far);
         BMCameraInfo.TellWhereToSee(node.CameraIndex);
     }
 
-    static void SendPlane(CameraNode node, OperType plane, float position) =>
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = node.CameraIndex, OperType = plane, OptValue = position });
+    void SetPlane(OperType plane, float position) => BMCameraInfo.Edit(camera(), role, new() { OperType = plane, OptValue = position });
 }

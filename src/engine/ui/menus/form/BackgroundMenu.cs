@@ -12,11 +12,14 @@ public abstract class BackgroundMenu : Menu
         ClickKey<string> Root, ClickKey<string> Choice, ClickKey<string> Setting, ClickKey<string> Sky, ValueKey<string> Value);
 
     readonly Keys keys;
+    readonly CameraType role;
 
+    /// <param name="role">The role by which commands name the camera.</param>
     /// <param name="choiceRow">The row that offers the sky and the fill. Their settings open in the next one.</param>
-    protected BackgroundMenu(Keys keys, int choiceRow, int skyListRow)
+    protected BackgroundMenu(Keys keys, CameraType role, int choiceRow, int skyListRow)
     {
         this.keys = keys;
+        this.role = role;
         On(keys.Root, (isOn, _) => Bottom.Open(choiceRow, isOn, () => Row(keys.Choice, Branch("HDR"), Branch("填充色"))));
         On(keys.Choice, "HDR", isOn => Open(choiceRow + 1, isOn, SkyRow));
         On(keys.Choice, "填充色", isOn => Open(choiceRow + 1, isOn, FillRow));
@@ -31,8 +34,10 @@ public abstract class BackgroundMenu : Menu
         On(keys.Sky, OnSkyClick);
     }
 
-    /// <summary>The live record of the camera whose values the rows show.</summary>
-    protected abstract CameraNode? cameraNode { get; }
+    /// <summary>The camera whose values the rows show.</summary>
+    protected virtual ArchiveCamera? Camera => CameraCom.Find(role);
+
+    CameraNode? cameraNode => Camera?.cameraNode;
 
     protected virtual ButtonState ValueState => ButtonState.Enable;
 
@@ -79,9 +84,8 @@ public abstract class BackgroundMenu : Menu
 
     void Edit(EditCameraNode request)
     {
-        if (cameraNode is not { } node) return;
-        request.CameraIndex = node.CameraIndex;
-        Send(Method.EditCameraNode, request);
-        BMCameraInfo.TellWhereToSee(node.CameraIndex);
+        if (Camera is not { } camera) return;
+        BMCameraInfo.Edit(camera, role, request);
+        BMCameraInfo.TellWhereToSee(camera.cameraIndex);
     }
 }

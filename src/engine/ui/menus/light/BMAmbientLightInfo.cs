@@ -1,4 +1,5 @@
 using Tovix3;
+using static Tovix3.EditCameraNode.Types;
 
 namespace RuruzAdi;
 
@@ -18,7 +19,7 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
     public static readonly ClickKey<string> hdrShadowEvtKey = new(Prefix + "hdrShadowEvtKey");
 
     public BMAmbientLightInfo()
-        : base(new(evtKey, subEvtKey, menuEvtKey, hdrLightSubEvtKey, inputKey), choiceRow: 2, skyListRow: 5)
+        : base(new(evtKey, subEvtKey, menuEvtKey, hdrLightSubEvtKey, inputKey), CameraType.CurUse, choiceRow: 2, skyListRow: 5)
     {
         On(evtKey, static (_, label) => ReportClick(label));
         LogClicks(hdrLightEvtKey, "OnHDRLightBtnClick:");
@@ -27,8 +28,6 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
         On(hdrLightEvtKey, "开关", SetIsShowHdr);
         On(hdrShadowEvtKey, static (_, _) => Bottom.Remove(4));
     }
-
-    protected override CameraNode? cameraNode => CameraCom.Get.GetCurVCameraNode();
 
     ButtonParams[] SkyLightRow(CameraNode node) => [Push("添加").Posts(hdrLightSubEvtKey), .. SkyListRow(node)[1..]];
 }
