@@ -72,7 +72,7 @@ public sealed partial class InputCom
             if (node is ArchiveNote3D note) ShowViewOf(note);
             OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
             ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
-            Ring.Get.AddGoComponent<SelectedTarget>(entity);
+            Ring.Get.AddGoComponent<SelectedTarget>(entity).SendSelected();
             if (part != transform) ObjSelectCom.Get.OnOptSelect(part, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
         }
         else if (ObjSelectCom.Get.selectMode == SelectionMode.Multi)

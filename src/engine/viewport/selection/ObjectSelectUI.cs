@@ -14,7 +14,7 @@ public sealed class ObjectSelectUI : Component, IPointerClick, IDragBegin, IDrag
     {
         if (Get<GoEntity>() is not { } entity || Get<ArchiveBase>() is not { } node) return;
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
-        Ring.Get.AddGoComponent<SelectedTarget>(entity);
+        Ring.Get.AddGoComponent<SelectedTarget>(entity).SendSelected();
         OptModelIkCom.Get.SetTarget(null);
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, (ObjType)node.nodeType);
     }

@@ -4,17 +4,13 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Marks the active selected entity, and notifies the host when it is added.</summary>
+/// <summary>Marks the active selected entity, which may be hidden.</summary>
 public sealed class SelectedTarget : Component
 {
-    public int entityId { get; private set; }
+    public int entityId => Get<GoEntity>()!.id;
 
-    protected override void Created()
-    {
-        entityId = Get<GoEntity>()!.id;
-        var nodeType = Get<ArchiveBase>()?.nodeType ?? NodeType.None;
-        ProtocalTools.SendProtocal(Method.SelectObject, new SelectObject { Object = entityId, NType = nodeType });
-    }
+    public void SendSelected() => ProtocalTools.SendProtocal(Method.SelectObject,
+        new SelectObject { Object = entityId, NType = Get<ArchiveBase>()?.nodeType ?? NodeType.None });
 
     /// <summary>The payload is a SelectObject record, because that is what hosts expect for this method.</summary>
     public void SendUnSelected() => ProtocalTools.SendProtocal(Method.UnSelectObject, new SelectObject { Object = entityId });

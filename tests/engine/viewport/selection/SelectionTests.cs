@@ -162,6 +162,16 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
+    public void The_host_is_told_that_a_hidden_object_is_selected_and_deselected() => Run(() =>
+    {
+        var hidden = Cube("hidden", Vector3.Zero);
+        hidden.SetArchiveActive(false, isHideInDisplayLayer: false);
+        Assert.Equal(hidden.index, Ask(Method.SelectObject, new SelectObject { Object = hidden.index }).Object);
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Assert.Equal(hidden.index, WaitFor<SelectObject>(Method.UnSelectObject).Object);
+    });
+
+    [Fact]
     public void A_tap_selects_an_object_and_a_tap_on_empty_space_deselects_it() => Run(() =>
     {
         var (a, b, _) = Row();
