@@ -9,7 +9,9 @@ namespace RuruzAdi;
 /// x and z as fractions of the picture's width, y of its height. Only points 0, 2, 10, 17, 152, 234 and 454 are filled in.
 /// </param>
 /// <param name="LeftHand">In the units of the face. A hand is complete or absent.</param>
-public sealed record Detection(Landmark[]? Body = null, Landmark[]? Face = null, Landmark[]? LeftHand = null, Landmark[]? RightHand = null)
+public sealed record Detection(
+    Landmark[]? Body = null, Landmark[]? Face = null, Landmark[]? LeftHand = null, Landmark[]? RightHand = null,
+    FaceExpression? Expression = null)
 {
     public const int BodyPoints = 33;
     public const int FacePoints = 468;

@@ -43,6 +43,7 @@ public sealed class LandmarkDetector
     // Raised on the worker for each part that a picture shows. The handler may keep the array.
     public event Action<Landmark[]>? PoseWorldLandmarksOutput;
     public event Action<Landmark[]>? FaceLandmarksOutput;
+    public event Action<FaceExpression>? FaceExpressionOutput;
     public event Action<Landmark[]>? LeftHandLandmarksOutput;
     public event Action<Landmark[]>? RightHandLandmarksOutput;
 
@@ -120,6 +121,7 @@ public sealed class LandmarkDetector
                 : finder.Notice ?? OnlyFaceFound;
             Raise(PoseWorldLandmarksOutput, detection.Body);
             Raise(FaceLandmarksOutput, detection.Face);
+            Raise(FaceExpressionOutput, detection.Expression);
             Raise(LeftHandLandmarksOutput, detection.LeftHand);
             Raise(RightHandLandmarksOutput, detection.RightHand);
             picturesDone++;
@@ -139,11 +141,11 @@ public sealed class LandmarkDetector
         }
     }
 
-    void Raise(Action<Landmark[]>? handlers, Landmark[]? landmarks)
+    void Raise<T>(Action<T>? handlers, T? seen) where T : class
     {
-        if (landmarks == null) return;
+        if (seen == null) return;
         foreach (var handler in Delegate.EnumerateInvocationList(handlers))
             lock (outputGate)
-                if (!isStopped) Guard.Run("A landmark handler", landmarks, handler);
+                if (!isStopped) Guard.Run("A landmark handler", seen, handler);
     }
 }

@@ -17,6 +17,7 @@ sealed class NetworkFinder : ILandmarkFinder
     readonly bool isPhotograph;
     readonly BodyTracker? bodyTracker;
     readonly FaceTracker? faceTracker;
+    readonly ExpressionReader? expressionReader;
     readonly HandNetwork? handNetwork;
     readonly LandmarkLifter lifter;
     readonly KeyPointFilter bodyFilter = new();
@@ -34,7 +35,11 @@ sealed class NetworkFinder : ILandmarkFinder
         var bodyFolder = Path.Combine(weightsFolder, "body");
         var faceFolder = Path.Combine(weightsFolder, "face");
         if (Directory.Exists(bodyFolder)) bodyTracker = new(bodyFolder);
-        if (Directory.Exists(faceFolder)) faceTracker = new(faceFolder);
+        if (Directory.Exists(faceFolder))
+        {
+            faceTracker = new(faceFolder);
+            expressionReader = new(faceFolder);
+        }
         if (bodyTracker == null && faceTracker == null) throw new InvalidDataException($"缺少身体和脸部模型：{HowToGetWeights}");
         lifter = new();   // Its files lie among the weights, so a missing folder must be reported first.
         if (bodyTracker == null) Notice = $"缺少身体模型：{HowToGetWeights}";
@@ -53,11 +58,15 @@ sealed class NetworkFinder : ILandmarkFinder
     {
         if (isPhotograph) return photograph ??= FindInPhotograph(picture);
         Track(picture);
-        if (!smooths) return Lift(picture);
+        if (!smooths) return Lift(picture) with { Expression = expressionReader?.Read(picture, face, float.PositiveInfinity) };
         bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
         face = faceFilter.Apply(face, seconds);
         var detection = Lift(picture);
-        return detection with { Body = depthFilter.Apply(detection.Body, seconds) };
+        return detection with
+        {
+            Body = depthFilter.Apply(detection.Body, seconds),
+            Expression = expressionReader?.Read(picture, face, seconds),
+        };
     }
 
     /// <summary>
@@ -83,7 +92,7 @@ sealed class NetworkFinder : ILandmarkFinder
         }
         bodyAndHands = KeyPoint.Combine(bodies);
         face = KeyPoint.Combine(faces);
-        var detection = Lift(picture);
+        var detection = Lift(picture) with { Expression = expressionReader?.Read(picture, face, float.PositiveInfinity) };
         return detection is { Face: null, Body: { } lifted }
             ? detection with { Face = HeadFit.LandmarksOfHead(lifted, picture.Width, picture.Height) }
             : detection;
@@ -93,6 +102,7 @@ sealed class NetworkFinder : ILandmarkFinder
     {
         bodyTracker?.Dispose();
         faceTracker?.Dispose();
+        expressionReader?.Dispose();
         handNetwork?.Dispose();
     }
 
@@ -114,7 +124,7 @@ sealed class NetworkFinder : ILandmarkFinder
 
     Detection Lift(Pixels picture)
     {
-        var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
+        var faceLandmarks = face == null ? null : new HeadFit(face).Landmarks(picture.Width, picture.Height);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
         var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture);
         if (handNetwork == null) return new(body, faceLandmarks);

@@ -1,6 +1,6 @@
 namespace RuruzAdi;
 
-/// <summary>Blinks every five to ten seconds, because the detector does not see eyelids. Afterwards the eyes are as they were.</summary>
+/// <summary>Blinks every five to ten seconds, because the detector misses most blinks. Afterwards the eyes are as they were.</summary>
 sealed class Blinker(FaceProxyWrapper face)
 {
     const float ClosingSeconds = 0.33f;

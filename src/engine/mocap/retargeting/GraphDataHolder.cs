@@ -11,6 +11,7 @@ public sealed class GraphDataHolder
 {
     public volatile TrackingPacket? worldPosePacket;
     public volatile TrackingPacket? facePacket;
+    public volatile FaceExpression? expression;
     public volatile TrackingPacket? leftHandPacket;
     public volatile TrackingPacket? rightHandPacket;
 
@@ -19,6 +20,7 @@ public sealed class GraphDataHolder
 
     readonly Lock gate = new();
     bool _isMirrored = true;
+    FaceExpression? lastSeenExpression;
 
     public bool HasPacket => (worldPosePacket ?? facePacket ?? leftHandPacket ?? rightHandPacket) != null;
 
@@ -30,6 +32,16 @@ public sealed class GraphDataHolder
     public void AcceptFace(Landmark[] list)
     {
         lock (gate) facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
+    }
+
+    public void AcceptExpression(FaceExpression seen)
+    {
+        lock (gate)
+        {
+            if (seen == lastSeenExpression) return;   // A photograph repeats it.
+            lastSeenExpression = seen;
+            expression = _isMirrored ? seen.Mirrored() : seen;
+        }
     }
 
     /// <param name="isLeft">Whether it is the performer's left hand, whose reflection is a right one.</param>
@@ -51,6 +63,7 @@ public sealed class GraphDataHolder
             _isMirrored = !_isMirrored;
             worldPosePacket = worldPosePacket?.Mirrored(BodyMirrorIndex);
             facePacket = facePacket?.Mirrored(FaceMirrorTable.Mirror);
+            expression = expression?.Mirrored();
             (leftHandPacket, rightHandPacket) = (rightHandPacket?.Mirrored(static i => i), leftHandPacket?.Mirrored(static i => i));
         }
     }

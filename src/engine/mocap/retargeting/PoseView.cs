@@ -19,6 +19,7 @@ sealed class PoseView
 
     const float MaxHeadTurnDegrees = 80;
     const float UnchangedDegrees = 0.5f;
+    const float UnchangedWeight = 1;
     const float ClosedMouthRatio = 2.3f;   // nose to lower lip, over nose to upper lip
     const float MaxMouthOpening = 1.5f;
 
@@ -39,13 +40,16 @@ sealed class PoseView
     readonly HumanPose hp = new();
     readonly HumanPose start;
     readonly HumanPose startOfHead;
-    readonly (float Mouth, IDictionary<string, float> Posed) startOfFace;
+    readonly (Dictionary<string, float> Weights, IDictionary<string, float> Posed) startOfFace;
     readonly Vector3? hipJoints;
 
     TrackingPacket? lastFace;
     TrackingPacket? lastLeftHand;
     TrackingPacket? lastRightHand;
+    FaceExpression? lastExpression;
     float? lastMouthOpening;
+    Dictionary<string, float>? capturedFace;
+
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
     /// <param name="previous">
     /// The last one, if there was any. What it has made of the limbs and the head must not stay when they are not seen now.
@@ -85,11 +89,11 @@ sealed class PoseView
         motion = OperStackCom.Get.BeginMotion(actor, blinker.Finish);
         actor.isPlaying = false;   // or its animation would overwrite the captured pose
         _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
-        startOfFace = (Mouth, actor.rig.mpr.Posed);
-        if (followsFace && previous?.actor == actor && previous.HasPosedMouth)
+        startOfFace = (actor.rig.mpr.GetWeights(), actor.rig.mpr.Posed);
+        if (followsFace && previous?.actor == actor && previous.HasPosedFace)
         {
             startOfFace = previous.startOfFace;
-            _faceProxyWrapper.WriteData(BlendShapePreset.A, startOfFace.Mouth);
+            actor.rig.mpr.SetWeights(startOfFace.Weights);
             actor.rig.mpr.Posed = startOfFace.Posed;
         }
     }
@@ -112,6 +116,7 @@ sealed class PoseView
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
         if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);
         if (IsNew(graphDataHolder.facePacket, ref lastFace)) UpdateFacePointPositions(lastFace!);
+        UpdateExpression();
         moves |= leftHand.Update() | rightHand.Update() | UpdateHead() | handContact.IsMoving;
         blinker.UpdateBlink(Math.Max(seconds, 1e-3f), blinks);
         if (moves) CopyPoseToActor();
@@ -144,10 +149,16 @@ sealed class PoseView
         return true;
     }
 
-    float Mouth => _faceProxyWrapper.ReadData().GetValueOrDefault(nameof(BlendShapePreset.A));
-
-    bool HasPosedMouth =>
-        lastMouthOpening is { } opening && Math.Abs(Mouth - Math.Min(opening, 1)) < 0.01f && actor.rig.mpr.Posed.Count == 0;
+    bool HasPosedFace
+    {
+        get
+        {
+            if (capturedFace == null || actor.rig.mpr.Posed.Count > 0) return false;
+            var now = actor.rig.mpr.GetWeights();
+            return now.Keys.Union(capturedFace.Keys)
+                .All(shape => Math.Abs(now.GetValueOrDefault(shape) - capturedFace.GetValueOrDefault(shape)) < UnchangedWeight);
+        }
+    }
 
     Quaternion OnChest(HumanBone bone) => Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest) * moCapSke[bone].FromRest;
 
@@ -183,6 +194,17 @@ sealed class PoseView
         lastMouthOpening = opening;
         actor.rig.mpr.Posed = ImmutableDictionary<string, float>.Empty;   // the figure is no longer asleep
         _faceProxyWrapper.WriteData(BlendShapePreset.A, opening);
+        capturedFace = actor.rig.mpr.GetWeights();
+    }
+
+    /// <summary>Sets the shapes that the figure has.</summary>
+    void UpdateExpression()
+    {
+        if (graphDataHolder.expression is not { } expression || expression == lastExpression) return;
+        lastExpression = expression;
+        foreach (var (name, weight) in expression.Weights)
+            if (actor.rig.mpr.shapeDict.TryGetValue(name, out var shape)) shape.Set(weight * 100);
+        capturedFace = actor.rig.mpr.GetWeights();
     }
 
     bool UpdateHead()

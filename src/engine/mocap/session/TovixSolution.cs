@@ -165,6 +165,10 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         if (isFlipped) holder.Flip();
         detector.PoseWorldLandmarksOutput += Gated(MoCapType.Body, holder.AcceptWorldPose);
         detector.FaceLandmarksOutput += Gated(MoCapType.Face, holder.AcceptFace);
+        detector.FaceExpressionOutput += expression =>
+        {
+            if (Admits(MoCapType.Face)) holder.AcceptExpression(expression);
+        };
         if (isVideo) return;
         detector.LeftHandLandmarksOutput += Gated(MoCapType.Hand, list => holder.AcceptHand(list, isLeft: true));
         detector.RightHandLandmarksOutput += Gated(MoCapType.Hand, list => holder.AcceptHand(list, isLeft: false));

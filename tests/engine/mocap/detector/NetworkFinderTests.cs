@@ -33,6 +33,31 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
     });
 
     [WeightsFact]
+    public void A_face_is_read_with_its_smile_brows_and_eyelids() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var tomo = AddActor("tomo");
+        var camera = Aim(tomo, Bone(tomo, BonePath.Head).Position + new Vector3(0, 0.06f, 0), distance: 0.9f, degrees: 10);
+        Assert.DoesNotContain(Read(), static shape => shape.Value > 0.5f);
+        Shows("mouthSmile", ("mouthSmile", 90));
+        Shows("mouthFrown", ("mouthFrown", 90), ("browUp", 40));
+        Shows("browUp", ("browUp", 90), ("jawOpen", 45));
+        Shows("eyeBlink", ("eyeBlink", 100), ("mouthSmile", 100));
+
+        void Shows(string expected, params (string Shape, float Weight)[] face)
+        {
+            tomo.rig.mpr.SetWeights(face.SelectMany(static f => f.Shape == "jawOpen"
+                ? [KeyValuePair.Create(f.Shape, f.Weight)]
+                : new[] { "Left", "Right" }.Select(side => KeyValuePair.Create(f.Shape + side, f.Weight))).ToDictionary());
+            var read = Read();
+            output.WriteLine($"{expected}: {string.Join(", ", read.Where(static shape => shape.Value > 0.05f))}");
+            Assert.InRange(read[expected + "Left"], 0.5f, 1);
+            Assert.InRange(read[expected + "Right"], 0.5f, 1);
+        }
+        IReadOnlyDictionary<string, float> Read() => finder.FindInPhotograph(Photograph(camera, 1280, 960)).Expression!.Weights;
+    });
+
+    [WeightsFact]
     public void The_large_person_in_front_is_found_and_not_a_whole_one_behind() => Run(() =>
     {
         using var finder = CreateFinder();

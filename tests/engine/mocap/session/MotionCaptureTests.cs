@@ -684,6 +684,31 @@ public sealed class MotionCaptureTests : MenuTest
         }
     });
 
+    [Fact]
+    public void An_expression_is_mirrored_undone_and_gone_in_the_next_photograph_without_a_face() => RunWithCapture(() =>
+    {
+        actor.rig.mpr.SetWeights(new Dictionary<string, float> { ["cheekPuff"] = 30 });
+        Play("waving", actors: model);
+        var winking = new FaceExpression(new Dictionary<string, float> { ["eyeBlinkLeft"] = 0.8f, ["eyeBlinkRight"] = 0, ["unknown"] = 1 });
+        var seen = Performer.LandmarksOf(model) with { Expression = winking };
+        performer.Seen = seen;
+        CatchUp();
+        Assert.Equal(["cheekPuff 30", "eyeBlinkRight 80"], Face());
+        Undo();
+        Frames(EasingFrames);
+        Assert.Equal(["cheekPuff 30"], Face());
+        Redo();
+        Assert.Equal(["cheekPuff 30", "eyeBlinkRight 80"], Face());
+
+        performer.Seen = seen with { Face = null, Expression = null };
+        Choose(Photograph());
+        CatchUp();
+        Assert.Equal(["cheekPuff 30"], Face());
+
+        string[] Face() =>
+            [.. actor.rig.mpr.GetWeights().Where(static s => s.Value > 0.5f).Select(static s => $"{s.Key} {s.Value:0}").Order()];
+    });
+
     [Theory]
     [InlineData("删除"), InlineData("打组")]
     public void A_command_that_ends_the_capture_is_undone_without_the_captured_pose(string button) => RunWithCapture(() =>

@@ -3,7 +3,7 @@ using static RuruzAdi.Vision.OnnxGraph;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>The layers of the two face networks, whose files hold only weights.</summary>
+/// <summary>The layers of the face networks, whose files hold only weights.</summary>
 sealed class FaceGraphs
 {
     readonly OnnxGraph graph;
@@ -22,7 +22,10 @@ sealed class FaceGraphs
         new FaceGraphs(weightsFolder, "tiny_face_detector", inputSide).BuildBoxes();
 
     /// <summary>Outputs 68 pairs of x and y, from 0 to 1.</summary>
-    public static byte[] Points(string weightsFolder) => new FaceGraphs(weightsFolder, "face_landmark_68", 112).BuildPoints();
+    public static byte[] Points(string weightsFolder) => new FaceGraphs(weightsFolder, "face_landmark_68", 112).BuildDense();
+
+    /// <summary>Outputs a score for each <see cref="Feeling"/>.</summary>
+    public static byte[] Feelings(string weightsFolder) => new FaceGraphs(weightsFolder, "face_expression", 112).BuildDense();
 
     byte[] BuildBoxes()
     {
@@ -37,7 +40,7 @@ sealed class FaceGraphs
         return graph.ToModel(Convolution(x, "conv8"));
     }
 
-    byte[] BuildPoints()
+    byte[] BuildDense()
     {
         var x = DenseBlock(Convolution(Input, "dense0/conv0", Strides(2), SamePadding), "dense0");
         for (var block = 1; block < 4; block++) x = DenseBlock(SeparableConvolution(x, $"dense{block}/conv0", stride: 2), $"dense{block}");

@@ -92,7 +92,7 @@ sealed class ImageNetwork : IDisposable
     }
 
     // Not Pixels.Sample: the networks were trained with black around the picture, not with its edge repeated.
-    static Vector4 SampleBilinear(Pixels picture, Vector2 position)
+    public static Vector4 SampleBilinear(Pixels picture, Vector2 position)
     {
         position -= new Vector2(0.5f);
         var x = (int)MathF.Floor(position.X);

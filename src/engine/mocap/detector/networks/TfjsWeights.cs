@@ -39,11 +39,11 @@ sealed class TfjsWeights
     /// <returns>The number of bytes that the values take.</returns>
     static int ReadValues(JsonElement entry, ReadOnlySpan<byte> data, Span<float> values)
     {
-        // In these models only the integer tensors are not quantized.
         if (!entry.TryGetProperty("quantization", out var quantization))
         {
-            TensorPrimitives.ConvertTruncating(MemoryMarshal.Cast<byte, int>(data)[..values.Length], values);
-            return values.Length * sizeof(int);
+            if (entry.GetProperty("dtype").ValueEquals("float32")) MemoryMarshal.Cast<byte, float>(data)[..values.Length].CopyTo(values);
+            else TensorPrimitives.ConvertTruncating(MemoryMarshal.Cast<byte, int>(data)[..values.Length], values);
+            return values.Length * 4;
         }
         if (quantization.GetProperty("dtype").ValueEquals("float16"))
         {

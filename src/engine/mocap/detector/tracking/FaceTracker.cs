@@ -98,7 +98,7 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
         [.. pointNetwork.Run(picture, crop)[0].Values.Chunk(2).Select(xy => crop.ToPicture(new(xy)))];
 
     /// <summary>A square around the face, rotated so that the corners of the eyes are level.</summary>
-    static Crop LevelCrop(Vector2[] face)
+    public static Crop LevelCrop(Vector2[] face)
     {
         var eyeLine = face[42] + face[45] - face[36] - face[39];
         var radians = MathF.Atan2(eyeLine.Y, eyeLine.X);

@@ -5,20 +5,16 @@ using Pose = RuruzAdi.LandmarkIds.Pose;
 namespace RuruzAdi.Vision;
 
 /// <summary>Fits a rigid head to the 68 face points. The landmarks are points of that head, so they move as one.</summary>
-static class HeadFit
+sealed class HeadFit
 {
-    const int MouthCorner = 48;
-    const int OtherMouthCorner = 54;
     const int UpperInnerLip = 62;
     const int LowerInnerLip = 66;
 
     // All lengths are millimetres from the point between the eyes, for a head that faces the camera.
     const float NoseBaseY = 46;
     const float NoseToUpperLip = 15;
-    const float ClosedLipGap = 3;
-    // Somebody who laughs bares their teeth, but hardly opens the jaw.
-    const float WidestMouthAtRest = 56;
-    const float BaredPerWidth = 1.2f;
+    const float ClosedLipGap = 4;
+    const float WidestLipGap = 34;
 
     const float NoseBelowEars = 15 * Maths.Radians;
 
@@ -36,16 +32,38 @@ static class HeadFit
         .. Pair(0, 16, new(73, 4, 62)), .. Pair(2, 14, new(68, 44, 60)),   // outline
     ];
 
-    /// <summary>The face list of <see cref="Detection"/>.</summary>
-    public static Landmark[] Landmarks(KeyPoint[] face, int pictureWidth, int pictureHeight)
+    readonly KeyPoint[] face;
+    readonly Matrix4x4 headToPicture;
+    readonly float pixelsPerMm;
+
+    public HeadFit(KeyPoint[] face)
     {
-        var (headToPicture, pixelsPerMm) = Fit(face);
-        // Placed by the gap between the lips: measured lips would leave thick ones open and thin ones shut.
-        var gap = Vector2.Distance(face[UpperInnerLip].Position, face[LowerInnerLip].Position) / pixelsPerMm - ClosedLipGap;
-        var width = Vector2.Distance(face[MouthCorner].Position, face[OtherMouthCorner].Position) / pixelsPerMm;
-        gap -= MathF.Max(0, width - WidestMouthAtRest) * BaredPerWidth;
-        return Landmarks(headToPicture, gap, pictureWidth, pictureHeight);
+        this.face = face;
+        (headToPicture, pixelsPerMm) = Fit(face);
     }
+
+    /// <summary>How far the mouth is open, from 0 to 1.</summary>
+    public float MouthOpening
+    {
+        get
+        {
+            var gap = Vector2.Distance(face[UpperInnerLip].Position, face[LowerInnerLip].Position) / pixelsPerMm;
+            return Math.Clamp((gap - ClosedLipGap) / (WidestLipGap - ClosedLipGap), 0, 1);
+        }
+    }
+
+    /// <summary>Where a point of the template is on this face as seen from the front, in millimetres, with y pointing down.</summary>
+    public Vector2 FromFront(int point)
+    {
+        var depth = Array.Find(Template, part => part.Index == point).Position.Z;
+        var inPicture = face[point].Position - Vector3.Transform(new(0, 0, depth), headToPicture).AsVector2();
+        Matrix3x2.Invert(new(headToPicture.M11, headToPicture.M12, headToPicture.M21, headToPicture.M22, 0, 0), out var pictureToFront);
+        return Vector2.Transform(inPicture, pictureToFront);
+    }
+
+    /// <summary>The face list of <see cref="Detection"/>.</summary>
+    public Landmark[] Landmarks(int pictureWidth, int pictureHeight) =>
+        Landmarks(headToPicture, MouthOpening, pictureWidth, pictureHeight);
 
     /// <summary>The same for a bowed or turned head whose face is not seen. Null without its nose and an ear.</summary>
     /// <param name="body">The body list of <see cref="Detection"/>.</param>
@@ -63,7 +81,8 @@ static class HeadFit
         return Landmarks(new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1), 0, pictureWidth, pictureHeight);
     }
 
-    static Landmark[] Landmarks(Matrix4x4 headToPicture, float gap, int pictureWidth, int pictureHeight)
+    // The lower lip is placed by the opening: measured lips would leave thick ones open and thin ones shut.
+    static Landmark[] Landmarks(Matrix4x4 headToPicture, float mouthOpening, int pictureWidth, int pictureHeight)
     {
         (int Index, Vector3 Position)[] points =
         [
@@ -72,7 +91,7 @@ static class HeadFit
             .. Pair(234, 454, new(73, 20, 62)),   // cheeks
             (2, new(0, NoseBaseY, -23)),
             (0, new(0, NoseBaseY + NoseToUpperLip, -23)),
-            (17, new(0, NoseBaseY + ClosedLipRatio * NoseToUpperLip + gap, -23)),
+            (17, new(0, NoseBaseY + (ClosedLipRatio + mouthOpening) * NoseToUpperLip, -23)),
         ];
         var pictureSize = new Vector3(pictureWidth, pictureHeight, pictureWidth);
         var landmarks = new Landmark[Detection.FacePoints];
