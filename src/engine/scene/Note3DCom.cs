@@ -30,7 +30,9 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
             Create(request.Title, request.Des);
             return;
         }
-        var requested = request.NoteIndex == 0 ? note : Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>();
+        // An index without a note may be looked at as the current note, but must not change that.
+        var isCurrent = request.NoteIndex == 0 || request.OperType == OperType.Select;
+        var requested = Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>() ?? (isCurrent ? note : null);
         if (!requested.Alive())
         {
             Log.Warn("OperNote3D found no such note; SceneSnapshot lists them, and noteIndex chooses one");
