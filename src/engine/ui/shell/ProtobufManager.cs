@@ -51,7 +51,12 @@ public sealed class ProtobufManager : BaseManager
         this.Listen(ProtoEvent.SAVE_3D, OnClickSaveTovixScene);
         this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
         this.Listen(ProtoEvent.CREATE_PLANE, OnCreatePlane);
-        foreach (var key in refreshKeys) this.Listen(key, EngineChangeCom.Get.Report);
+        foreach (var key in refreshKeys)
+            this.Listen(key, () =>
+            {
+                Log.Info($"{key}");
+                EngineChangeCom.Get.Report();
+            });
         this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, static _ => EngineChangeCom.Get.Report());
         this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, static _ => EngineChangeCom.Get.Report());
     }

@@ -39,11 +39,13 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
         rightDownGrid = new(round, "rightdown", new(1, 0));
         Own(eventKey.AddListener((isOn, name) =>
         {
-            LogTools.Log($"{logPrefix}:{name}:{isOn}");
+            LogClick(isOn, name);
             IKFKControlCom.Get.ResumePosing();
             OnBtnClick(isOn, name);
         }));
     }
+
+    protected virtual void LogClick(bool isOn, string name) => LogTools.Log($"{logPrefix}:{name}:{isOn}");
 
     public virtual void Show() => Object.Active = true;
     public virtual void Hide() => Object.Active = false;

@@ -60,6 +60,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
     void OnBoneViewBtnClick(bool isOn, string name)
     {
         LogTools.Log($"CONTROL_PANEL_BONE_VIEW_EVENT:{name}:{isOn}");
+        LogTools.Log($"CONTROL_PANEL_MAIN_FK_SUB_EVENT:{name}:{isOn}");
         Pick(isOn, name);
     }
 

@@ -25,7 +25,11 @@ abstract class ControlPanelFaceView(string keyName, string logPrefix, string val
     protected override void Created()
     {
         base.Created();
-        this.Listen(dragBeginKey, ControlPanelMainView.BeginEdit);
+        this.Listen(dragBeginKey, () =>
+        {
+            LogTools.Log($"{multiSelectedList.Count}");
+            ControlPanelMainView.BeginEdit();
+        });
         this.Listen(valueKey,
             movement => EventManager.Post(MorphComponent.UPDATE_MORPH, movement * MorphPerPixel, multiSelectedList));
     }

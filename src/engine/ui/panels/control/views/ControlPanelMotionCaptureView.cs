@@ -81,6 +81,11 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
             Push("选择文件"), Push("切换摄像"), Toggle("暂停/播放", isPlaying), Push("水平翻转"), Push("垂直翻转"), Push("向右旋转")));
     }
 
+    protected override void LogClick(bool isOn, string name)
+    {
+        if (isOn) LogTools.Log(KeyName + name);
+    }
+
     protected override void OnBtnClick(bool isOn, string name)
     {
         switch (name)
