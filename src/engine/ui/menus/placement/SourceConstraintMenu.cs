@@ -80,7 +80,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
         var current = CurrentSource(constraint);
         var source = constraint.Sliders.ElementAtOrDefault(current);
         var isEmpty = source == null;
-        var weight = Value(WeightOf(source), inputKey) with { beginState = ButtonState.Input };
+        var weight = Value(WeightOf(source), inputKey);
         return
         [
             Binding(
@@ -89,7 +89,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
                 NodeLabel(source?.CstName ?? "")),
             Triple(weightTitle,
                 Toggle("开关", constraint.IsOn).Disabled(isEmpty).Posts(subEvtKey),
-                weight.Disabled(isEmpty),
+                isEmpty ? weight.WithoutEffect() : weight with { beginState = ButtonState.Input },
                 Toggle("key").Disabled(isEmpty).Posts(subEvtKey)),
             .. constraint.Sliders.Index().Where(other => other.Index != current)
                 .Select(other => Titled(NodeLabel(other.Item.CstName), Value(WeightOf(other.Item), otherWeightKey, other.Index))),

@@ -72,7 +72,7 @@ public sealed class BottomMenuSettingInfo : Menu
         Many(Row(controllKey,
             Switch("更多 IK", ModModel.Instance.isShowSpine).Posts(controllKey, "胸部ik"),
             Switch("角度限制", ModModel.Instance.isOpenFkLimit),
-            Switch("动力学", ModModel.Instance.isOpenFkPhysics).Disabled())),   // no figure has bones for it
+            Switch("动力学", ModModel.Instance.isOpenFkPhysics).WithoutEffect())),   // no figure has bones for it
     ];
 
     static BaseButtonCombine[] CreationRow() =>
