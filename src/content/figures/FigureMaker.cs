@@ -108,6 +108,7 @@ sealed class FigureMaker
             if (part.Border == null) continue;
             cutter.Cut(part.Border);
             if (part.Recipe.Has("ops")) cutter.Cut(p => part.Border(p) - Clothes.ShadowWidth);
+            foreach (var (border, reach, _) in LooseHems(part.Recipe)) cutter.Cut(p => MathF.Max(part.Border(p), border(p) + reach));
         }
         // Cut where the eyelids meet the eyeball; otherwise that edge would be jagged.
         var eye = anatomy.At("Eye");
@@ -119,27 +120,51 @@ sealed class FigureMaker
         var bare = Body.Mirror(mesh, sdf, EdgeLength, PartAt);
 
         var worn = Enumerable.Range(0, parts.Length).Where(i => parts[i].Recipe.Has("ops")).ToArray();
+        var names = parts.Select(static p => p.Name).ToArray();
         var clothes = new Clothes(bare, sdf);
         for (var i = 0; i < worn.Length; i++)
         {
             var (_, border, cloth) = parts[worn[i]];
-            clothes.Wear(worn[i], parts.Length + i, worn.AsSpan(i + 1), sculptor.Over(sdf, cloth, mirrored: true), border!);
+            var over = sculptor.Over(sdf, cloth, mirrored: true);
+            clothes.Wear(worn[i], parts.Length + i, worn.AsSpan(i + 1), over, border!, Below(cloth, names));
         }
-        return ([.. parts.Select(p => p.Name), .. worn.Select(i => parts[i].Name + " hem")], clothes.Finish());
+        return ([.. names, .. worn.Select(i => parts[i].Name + " hem")], clothes.Finish());
     }
 
     /// <summary>A field that is negative inside all shapes of the part. Null for a part without shapes.</summary>
     Func<Vector3, float>? Border(RecipeNode part)
     {
-        var shapes = part.List("in").Select(e => (At: anatomy.At(e.Text("from")), e))
-            .Select(f => (f.At, Shape: sculptor.ReadShape(f.e, f.At, sdf), Side: f.e.Number("side", 1))).ToArray();
-        if (shapes.Length == 0) return null;
+        var borders = part.List("in").Select(BorderOf).ToArray();
+        if (borders.Length == 0) return null;
         return p =>
         {
-            p.X = MathF.Abs(p.X);
             var distance = float.MinValue;
-            foreach (var (at, shape, side) in shapes) distance = MathF.Max(distance, shape.Distance(p - at) * side);
+            foreach (var border in borders) distance = MathF.Max(distance, border(p));
             return distance;
+        };
+    }
+
+    Func<Vector3, float> BorderOf(RecipeNode entry)
+    {
+        var at = anatomy.At(entry.Text("from"));
+        var shape = sculptor.ReadShape(entry, at, sdf);
+        var side = entry.Number("side", 1);
+        return p => shape.Distance(p with { X = MathF.Abs(p.X) } - at) * side;
+    }
+
+    (Func<Vector3, float> Border, float Reach, string Over)[] LooseHems(RecipeNode cloth) =>
+        [.. cloth.List("in").Where(static e => e.Has("loose")).Select(e => (BorderOf(e), e.Number("loose"), e.Text("over") ?? "skin"))];
+
+    /// <summary>Finds the part that continues below loose hems, and how far it has done so, in centimetres. Null elsewhere.</summary>
+    Func<Vector3, (int Part, float Depth)?> Below(RecipeNode cloth, string[] parts)
+    {
+        const float Tolerance = 0.1f;   // The mesh is cut at the end of the reach.
+        var hems = LooseHems(cloth);
+        return p =>
+        {
+            foreach (var (border, reach, over) in hems)
+                if (-border(p) is var depth && depth < reach + Tolerance) return (Array.IndexOf(parts, over), MathF.Max(depth, 0));
+            return null;
         };
     }
 

@@ -10,9 +10,9 @@ sealed class ClothSimulation
 {
     const int Steps = 150;
     const int StepsPerContact = 15;
-    const float StepSeconds = 1 / 600f;
-    const float Gravity = 3;   // Less than in reality, or thin cloth would hang like a wet one.
-    const float Damping = 0.97f;
+    const float StepSeconds = 1 / 250f;
+    const float Gravity = 7;   // Less than in reality, or thin cloth would hang like a wet one.
+    const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float BendCompliance = 1e-5f / (StepSeconds * StepSeconds);
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
@@ -22,11 +22,13 @@ sealed class ClothSimulation
 
     readonly Garment garment;
     readonly float[] slack;
-    readonly Vector3[] skinned;
+    readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
     readonly Vector3[] outward;
-    readonly Vector3[] positions;
-    readonly Vector3[] before;       // the last step
-    readonly Vector3[] velocities;   // for each step
+    // Four numbers for each are faster to load than three.
+    readonly Vector4[] skinned;
+    readonly Vector4[] positions;
+    readonly Vector4[] before;       // the last step
+    readonly Vector4[] velocities;   // for each step
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
@@ -35,12 +37,13 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward)
     {
         this.garment = garment;
-        this.skinned = skinned;
         this.outward = outward;
         slack = garment.Slack;
-        positions = [.. skinned];
-        before = new Vector3[skinned.Length];
-        velocities = new Vector3[skinned.Length];
+        mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
+        this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
+        positions = [.. this.skinned];
+        before = new Vector4[skinned.Length];
+        velocities = new Vector4[skinned.Length];
         inner = new Vector4[skinned.Length];
         outer = new Vector4[skinned.Length];
     }
@@ -54,17 +57,21 @@ sealed class ClothSimulation
         for (var step = 0; step < Steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(body, surroundings);
-            Move(down * (Gravity * StepSeconds * StepSeconds));
+            Move(down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
             KeepLengths(garment.Edges, StretchCompliance);
             KeepLengths(garment.Bends, BendCompliance);
             KeepLengths(garment.Hems, StretchCompliance);
             Touch();
         }
-        new ClothSmoother(garment, positions, outward).Run();
-        FindContacts(body, surroundings);
-        for (var i = 0; i < positions.Length; i++)
-            if (slack[i] > 0) positions[i] = PushOut(positions[i], positions[i], inner[i]);
-        return positions;
+        var settled = Array.ConvertAll(positions, static p => p.AsVector3());
+        new ClothSmoother(garment, settled, outward).Run();
+        for (var i = 0; i < settled.Length; i++)
+        {
+            if (slack[i] == 0) continue;
+            var position = settled[i].AsVector4();
+            settled[i] = PushOut(position, position, body.PlaneAt(settled[i], outward[i])).AsVector3();
+        }
+        return settled;
     }
 
     void FindContacts(ContactSurface body, ContactSurface surroundings)
@@ -72,32 +79,34 @@ sealed class ClothSimulation
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
-            inner[i] = body.PlaneAt(positions[i], outward[i]);
-            outer[i] = surroundings.PlaneAt(positions[i], -outward[i]);
+            var position = positions[i].AsVector3();
+            inner[i] = body.PlaneAt(position, outward[i]);
+            outer[i] = surroundings.PlaneAt(position, -outward[i]);
         }
     }
 
-    void Move(Vector3 gravity)
+    void Move(Vector4 gravity)
     {
         for (var i = 0; i < positions.Length; i++)
         {
             before[i] = positions[i];
-            if (slack[i] > 0) positions[i] += velocities[i] * Damping + gravity;
+            positions[i] += (velocities[i] * Damping + gravity) * mobility[i];
         }
     }
 
     void KeepLengths(Garment.Link[] links, float compliance)
     {
-        foreach (var (a, b, wanted) in links)
+        foreach (ref readonly var link in links.AsSpan())
         {
-            var along = positions[a] - positions[b];
-            var length = along.Length();
-            if (length < 1e-7f) continue;
-            var movableA = slack[a] > 0 ? 1 : 0;
-            var movableB = slack[b] > 0 ? 1 : 0;
-            var move = along * ((length - wanted) / (length * (movableA + movableB + compliance)));
-            positions[a] -= move * movableA;
-            positions[b] += move * movableB;
+            ref var a = ref positions[link.A];
+            ref var b = ref positions[link.B];
+            var along = a - b;
+            var length = along.Length() + 1e-9f;
+            var movableA = mobility[link.A];
+            var movableB = mobility[link.B];
+            var move = along * ((length - link.Length) / (length * (movableA + movableB + compliance)));
+            a -= move * movableA;
+            b += move * movableB;
         }
     }
 
@@ -114,19 +123,19 @@ sealed class ClothSimulation
     }
 
     /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
-    static Vector3 PushOut(Vector3 position, Vector3 before, Vector4 plane)
+    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane)
     {
-        var normal = plane.AsVector3();
-        var depth = plane.W + Gap - Vector3.Dot(position, normal);
-        if (depth <= 0 || normal == Vector3.Zero) return position;
+        var depth = plane.W + Gap - Vector4.Dot(position, plane);
+        if (depth <= 0 || plane == Vector4.Zero) return position;
+        var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, LongestPush);
         var slide = position - before;
-        return position - (slide - normal * Vector3.Dot(slide, normal)) * Friction;
+        return position - (slide - normal * Vector4.Dot(slide, normal)) * Friction;
     }
 
-    static Vector3 Limit(Vector3 move, float longest)
+    static Vector4 Limit(Vector4 move, float longest)
     {
-        var length = move.Length();
-        return length > longest ? move * (longest / length) : move;
+        var squared = move.LengthSquared();
+        return squared > longest * longest ? move * (longest / MathF.Sqrt(squared)) : move;
     }
 }

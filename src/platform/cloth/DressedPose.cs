@@ -86,16 +86,16 @@ sealed class DressedPose
     {
         var garment = layer.Garment;
         // The mesh's own normals are smoother than those of its triangles, so only their change counts.
-        var before = Normals([.. garment.Particles.Select(layer.Skinned.ElementAt)], garment.AllTriangles);
-        var after = Normals([.. garment.Particles.Select(settled.ElementAt)], garment.AllTriangles);
-        var offsets = new Vector3[before.Length];
-        var normalChanges = new Vector3[before.Length];
+        var before = Normals(layer.Skinned, garment.Triangles);
+        var after = Normals(settled, garment.Triangles);
+        var offsets = new Vector3[garment.Particles.Length];
+        var normalChanges = new Vector3[offsets.Length];
         for (var i = 0; i < offsets.Length; i++)
         {
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
-            normalChanges[i] = Vector3.TransformNormal(after[i] - before[i], toRest);
+            normalChanges[i] = Vector3.TransformNormal(after[particle] - before[particle], toRest);
         }
         var creases = Creases(garment, settled);
         return new(offsets, normalChanges, [.. garment.Particles.Select(particle => creases[particle])]);

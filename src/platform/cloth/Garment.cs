@@ -16,9 +16,9 @@ sealed class Garment
         var known = new Dictionary<Vector3, int>();
         for (var i = 0; i < Particles.Length; i++)
         {
-            if (!known.TryGetValue(mesh.Positions[i], out var particle))
+            if (!known.TryGetValue(cloth.Under[i], out var particle))
             {
-                known[mesh.Positions[i]] = particle = vertices.Count;
+                known[cloth.Under[i]] = particle = vertices.Count;
                 vertices.Add(i);
             }
             else if (cloth.Slack[i] > cloth.Slack[vertices[particle]]) vertices[particle] = i;
@@ -27,9 +27,8 @@ sealed class Garment
         Vertices = [.. vertices];
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
-        AllTriangles = [.. mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices)];
-        Triangles = [.. AllTriangles.Chunk(3).Where(corners => corners.Any(v => cloth.Slack[v] > 0))
-            .SelectMany(static corners => corners).Select(v => Particles[v])];
+        var corners = mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices);
+        Triangles = [.. corners.Chunk(3).Where(triangle => !cloth.IsInside(triangle)).SelectMany(static t => t).Select(v => Particles[v])];
         Normals = new Vector3[vertices.Count];
         foreach (var particle in Triangles) Normals[particle] = mesh.Normals[Vertices[particle]];
         IsHem = new bool[vertices.Count];
@@ -38,7 +37,7 @@ sealed class Garment
     }
 
     public Mesh Mesh { get; }
-    /// <summary>The particle of each vertex. The sharp edge of a hem has several vertices in one place.</summary>
+    /// <summary>The particle of each vertex. The inside of the cloth moves with the outside.</summary>
     public int[] Particles { get; }
     /// <summary>A vertex of each particle.</summary>
     public int[] Vertices { get; }
@@ -50,8 +49,6 @@ sealed class Garment
     public bool[] IsHem { get; }
     /// <summary>The bones that move it.</summary>
     public int[] Bones { get; }
-    /// <summary>The mesh's triangles, as vertices.</summary>
-    public int[] AllTriangles { get; }
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
     public int[] Triangles { get; }
     public Link[] Edges { get; }
@@ -95,6 +92,19 @@ sealed class Garment
         foreach (var (from, to) in open.Keys) along[from] = to;
         foreach (var particle in along.Keys) IsHem[particle] = true;
         var hems = along.Where(edge => along.ContainsKey(edge.Value)).Select(edge => Between(edge.Key, along[edge.Value]));
-        return ([.. edges.Where(CanMove)], [.. bends.Where(CanMove)], [.. hems.Where(CanMove)]);
+        return (Interleave(edges.Where(CanMove)), Interleave(bends.Where(CanMove)), Interleave(hems.Where(CanMove)));
+    }
+
+    /// <summary>Orders links in rounds in which each particle occurs once, so that a processor can work on several at a time.</summary>
+    Link[] Interleave(IEnumerable<Link> links)
+    {
+        var rounds = new ulong[Vertices.Length];   // A bit for each round in which a particle occurs.
+        return [.. links.Select(link =>
+        {
+            var round = BitOperations.TrailingZeroCount(~(rounds[link.A] | rounds[link.B]));
+            rounds[link.A] |= 1ul << round;
+            rounds[link.B] |= 1ul << round;
+            return (Link: link, Round: round);
+        }).ToArray().OrderBy(static l => l.Round).Select(static l => l.Link)];
     }
 }

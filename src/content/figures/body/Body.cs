@@ -14,6 +14,8 @@ sealed class Body
     public required int[] MirrorIndex { get; init; }
     /// <summary>How dark each vertex is in the shadow of a hem, from 0 to 1.</summary>
     public float[] HemShadow { get; init; } = [];
+    /// <summary>Whether clothes hold there, as at a collar or a waistband.</summary>
+    public bool[] IsHeld { get; init; } = [];
     /// <summary>The region of each triangle, as an index into the recipe's parts.</summary>
     public int[] Part { get; init; } = [];
 

@@ -3,22 +3,27 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// Lifts the clothes off the body. Cloth replaces the skin below it, so nothing can come through when the figure bends. At a hem, the layer
-/// below continues for a short way, and a strip of triangles closes the gap.
+/// Lifts the clothes off the body. Cloth replaces the skin below it, so nothing can come through when the figure bends. At a collar, the
+/// layer below continues for a short way, and a strip of triangles closes the gap. Loose hems move, so the layer below continues further
+/// there, and the cloth has an inside.
 /// </summary>
 sealed class Clothes(Body body, DistanceField skin)
 {
     /// <summary>How far the shadow of a hem reaches beyond it, in centimetres.</summary>
     public const float ShadowWidth = 1;
 
-    const float Tuck = 0.9f;   // How far the layer below continues under a hem.
+    const float Tuck = 0.9f;   // How far the layer below continues under a collar.
+    const float Thickness = 0.15f;
+    const float DarkDepth = 7;   // how far below loose cloth it is dark
 
     readonly List<Vector3> modelled = [.. body.Modelled];
     readonly List<Vector3> positions = [.. body.Positions];
     readonly List<Vector3> normals = [.. body.Normals];
     readonly List<int> mirrorIndex = [.. body.MirrorIndex];
     readonly List<float> shadow = [.. new float[body.Positions.Length]];
+    readonly List<bool> isHeld = [.. new bool[body.Positions.Length]];
     readonly List<DistanceField> surfaces = [.. Enumerable.Repeat(skin, body.Positions.Length)];   // What each vertex lies on.
+    readonly Dictionary<int, DistanceField> surfaceOf = [];   // of each part that is worn
     readonly List<int> indices = [.. body.Indices];
     readonly List<int> parts = [.. body.Part];
 
@@ -29,44 +34,128 @@ sealed class Clothes(Body body, DistanceField skin)
         Normals = [.. normals],
         MirrorIndex = [.. mirrorIndex],
         HemShadow = [.. shadow],
+        IsHeld = [.. isHeld],
         Indices = [.. indices],
         Part = [.. parts],
     };
 
     /// <summary>Puts on the next layer, over the previous ones.</summary>
-    /// <param name="hemPart">The part of the strips that close its hems.</param>
+    /// <param name="hemPart">The part of the inside of loose hems, and of the strips that close the gaps.</param>
     /// <param name="later">The parts that will be put on after this one.</param>
     /// <param name="cloth">The outside of the cloth.</param>
     /// <param name="border">A field that is 0 along the hems and negative inside.</param>
-    public void Wear(int part, int hemPart, ReadOnlySpan<int> later, DistanceField cloth, Func<Vector3, float> border)
+    /// <param name="below">The part that continues below the cloth at a loose hem, and how far in it has done so; null elsewhere.</param>
+    public void Wear(int part, int hemPart, ReadOnlySpan<int> later, DistanceField cloth, Func<Vector3, float> border,
+        Func<Vector3, (int Part, float Depth)?> below)
     {
-        var inside = new HashSet<int>();
-        var outside = new HashSet<int>();
+        var bare = new HashSet<(int From, int To)>();   // The edges of the layer below.
         for (var i = 0; i < indices.Count; i++)
+            if (parts[i / 3] != part && !later.Contains(parts[i / 3])) bare.Add((indices[i], NextIn(i)));
+        var (loose, covered) = ContinueBelow(part, below);
+        var inside = Enumerable.Range(0, indices.Count).Where(i => parts[i / 3] == part).Select(i => indices[i]).ToHashSet();
+        var outside = bare.Concat(covered).SelectMany(static edge => new[] { edge.From, edge.To }).ToHashSet();
+        var hem = Copy(inside.Where(outside.Contains));
+        var lining = Copy(loose.SelectMany(first => indices.GetRange(first, 3)).Distinct());
+        CloseGaps(part, hemPart, bare, covered, loose, hem, lining);
+        foreach (var first in loose)
         {
-            if (parts[i / 3] == part) inside.Add(indices[i]);
-            else if (!later.Contains(parts[i / 3])) outside.Add(indices[i]);
+            indices.AddRange([lining[indices[first]], lining[indices[first + 2]], lining[indices[first + 1]]]);
+            parts.Add(hemPart);
         }
-        var hem = inside.Where(outside.Contains).ToDictionary(v => v, Copy);
-        foreach (var (vertex, copy) in hem) mirrorIndex[copy] = hem[mirrorIndex[vertex]];
-        CloseHems(part, hemPart, hem);
-        foreach (var vertex in outside)
+        for (var i = 0; i < indices.Count; i++)
+            if (parts[i / 3] == part && hem.TryGetValue(indices[i], out var copy)) indices[i] = copy;
+
+        foreach (var vertex in outside.Where(v => below(positions[v]) == null))   // A loose hem moves, so its shadow cannot be painted.
         {
             var distance = hem.ContainsKey(vertex) ? -Tuck : border(positions[vertex]);
             shadow[vertex] = MathF.Max(shadow[vertex], (ShadowWidth - distance) / (ShadowWidth + Tuck));
         }
         foreach (var vertex in hem.Keys)
         {
+            if (lining.TryGetValue(vertex, out var inner))
+            {
+                var (lower, depth) = below(positions[vertex])!.Value;
+                shadow[vertex] = shadow[inner] = depth / DarkDepth;
+                Sink(vertex, surfaceOf.GetValueOrDefault(lower), depth);
+                continue;
+            }
             positions[vertex] = OneSided(vertex, positions[vertex], p => MoveInside(p, surfaces[vertex], border));
             // Skin weights depend on this position. Those of the hem's edge would push the layer below through the cloth above it.
             modelled[vertex] = positions[vertex];
         }
-        foreach (var vertex in inside.Select(v => hem.GetValueOrDefault(v, v)))
+        foreach (var vertex in inside.Select(v => hem.GetValueOrDefault(v, v)).Concat(lining.Values)) PutOn(vertex, cloth);
+        foreach (var vertex in lining.Values) positions[vertex] -= normals[vertex] * Thickness;
+        surfaceOf[part] = cloth;
+    }
+
+    void PutOn(int vertex, DistanceField cloth)
+    {
+        positions[vertex] = OneSided(vertex, positions[vertex], p => cloth.Project(p, 0.5f, 0.1f, 8));
+        normals[vertex] = Vector3.Normalize(OneSided(vertex, positions[vertex], p => cloth.Normal(p, 0.45f)));
+        surfaces[vertex] = cloth;
+    }
+
+    /// <summary>Moves what lies below loose cloth inward, or it would come through.</summary>
+    /// <param name="worn">What the vertex belongs to, if it is not the skin.</param>
+    void Sink(int vertex, DistanceField? worn, float depth)
+    {
+        if (worn != null) PutOn(vertex, worn);
+        var inward = depth * (0.1f + 0.04f * depth);
+        positions[vertex] = OneSided(vertex, positions[vertex], p => p - surfaces[vertex].Normal(p, 0.45f) * inward);
+    }
+
+    int NextIn(int corner) => indices[corner % 3 == 2 ? corner - 2 : corner + 1];
+
+    /// <summary>
+    /// Repeats the triangles near loose hems for the layer below. Returns the first corners of the original ones, and the new edges.
+    /// </summary>
+    (HashSet<int> Loose, HashSet<(int From, int To)> Edges) ContinueBelow(int part, Func<Vector3, (int Part, float Depth)?> below)
+    {
+        var loose = new HashSet<int>();
+        var edges = new HashSet<(int, int)>();
+        for (int i = 0, count = indices.Count; i < count; i += 3)
         {
-            positions[vertex] = OneSided(vertex, positions[vertex], p => cloth.Project(p, 0.5f, 0.1f, 8));
-            normals[vertex] = Vector3.Normalize(OneSided(vertex, positions[vertex], p => cloth.Normal(p, 0.45f)));
-            surfaces[vertex] = cloth;
+            if (parts[i / 3] != part) continue;
+            var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+            if (below((positions[a] + positions[b] + positions[c]) / 3) is not { } lower) continue;
+            loose.Add(i);
+            edges.UnionWith([(a, b), (b, c), (c, a)]);
+            indices.AddRange([a, b, c]);
+            parts.Add(lower.Part);
         }
+        return (loose, edges);
+    }
+
+    void CloseGaps(int part, int hemPart, HashSet<(int, int)> bare, HashSet<(int, int)> covered, HashSet<int> loose,
+        Dictionary<int, int> hem, Dictionary<int, int> lining)
+    {
+        for (int i = 0, count = indices.Count; i < count; i++)
+        {
+            if (parts[i / 3] != part) continue;
+            var (from, to) = (indices[i], NextIn(i));
+            var isLoose = loose.Contains(i / 3 * 3);
+            if (bare.Contains((to, from)))
+            {
+                if (isLoose) Join(hem[from], hem[to], lining[from], lining[to], hemPart);
+                else
+                {
+                    Join(hem[from], hem[to], from, to, hemPart);
+                    isHeld[hem[from]] = isHeld[hem[to]] = true;
+                }
+            }
+            else if (!isLoose && covered.Contains((to, from)))
+            {
+                Join(lining[from], lining[to], from, to, hemPart);
+                isHeld[from] = isHeld[to] = true;
+            }
+        }
+    }
+
+    Dictionary<int, int> Copy(IEnumerable<int> vertices)
+    {
+        var copies = vertices.ToDictionary(static v => v, Copy);
+        foreach (var (vertex, copy) in copies) mirrorIndex[copy] = copies[mirrorIndex[vertex]];
+        return copies;
     }
 
     int Copy(int vertex)
@@ -76,27 +165,16 @@ sealed class Clothes(Body body, DistanceField skin)
         normals.Add(normals[vertex]);
         mirrorIndex.Add(-1);
         shadow.Add(0);
+        isHeld.Add(false);
         surfaces.Add(surfaces[vertex]);
         return positions.Count - 1;
     }
 
-    /// <summary>Gives the cloth its own border vertices, and joins them to those of the layer below.</summary>
-    void CloseHems(int part, int hemPart, Dictionary<int, int> hem)
+    /// <summary>Closes the gap between an edge of one surface and the same edge of another.</summary>
+    void Join(int from, int to, int otherFrom, int otherTo, int hemPart)
     {
-        var edges = new HashSet<(int, int)>();
-        for (var i = 0; i < indices.Count; i++)
-            if (parts[i / 3] != part && hem.ContainsKey(indices[i])) edges.Add((indices[i], indices[i % 3 == 2 ? i - 2 : i + 1]));
-        for (int i = 0, count = indices.Count; i < count; i++)
-        {
-            if (parts[i / 3] != part || !hem.TryGetValue(indices[i], out var from)) continue;
-            var next = indices[i % 3 == 2 ? i - 2 : i + 1];
-            if (!edges.Contains((next, indices[i]))) continue;
-            var to = hem[next];
-            indices.AddRange([to, from, indices[i], to, indices[i], next]);
-            parts.AddRange([hemPart, hemPart]);
-        }
-        for (var i = 0; i < indices.Count; i++)
-            if (parts[i / 3] == part && hem.TryGetValue(indices[i], out var copy)) indices[i] = copy;
+        indices.AddRange([to, from, otherFrom, to, otherFrom, otherTo]);
+        parts.AddRange([hemPart, hemPart]);
     }
 
     /// <summary>Computes a vector of a vertex on the side of +x. Finite differences would not give exactly mirrored results.</summary>

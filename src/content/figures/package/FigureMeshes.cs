@@ -20,7 +20,6 @@ sealed class FigureMeshes
     readonly SkinnedMeshBuilder bottom;
     readonly Dictionary<(int Vertex, int Part), int> numbers = [];
     readonly List<(int Vertex, int VertexIndex)> skinVertices = [];
-    readonly Vector3[] hemNormals;
 
     public FigureMeshes(FigureModel model, Dictionary<string, Vector3> colors)
     {
@@ -29,9 +28,6 @@ sealed class FigureMeshes
         skin = new(model.Rig);
         top = new(model.Rig);
         bottom = new(model.Rig);
-        // A hem is a sharp edge, so its strip has normals of its own.
-        hemNormals = Surfaces.Normals(model.Body.Positions,
-            [.. model.Body.Indices.Where((_, i) => model.Parts[model.Body.Part[i / 3]].EndsWith(" hem"))]);
         MakeBody();
         MakeHair();
         MakeEyes();
@@ -85,8 +81,8 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(1.01f, VerticesOf(top));
-        Bottom.Cloth = tailor.Measure(1, VerticesOf(bottom));
+        Top.Cloth = tailor.Measure(0.02f, VerticesOf(top));
+        Bottom.Cloth = tailor.Measure(0.015f, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, teethStarts))];
@@ -116,8 +112,7 @@ sealed class FigureMeshes
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
             _ => new(colors[name], name == "lips" ? 0.15f : 0),
         };
-        var normal = name.EndsWith(" hem") ? hemNormals[vertex] : model.Body.Normals[vertex];
-        var meshIndex = mesh.Add(model.Body.Positions[vertex], normal, paint, model.Weights[vertex]);
+        var meshIndex = mesh.Add(model.Body.Positions[vertex], model.Body.Normals[vertex], paint, model.Weights[vertex]);
         if (mesh == skin) skinVertices.Add((vertex, meshIndex));
         return numbers[(vertex, part)] = meshIndex;
     }

@@ -11,20 +11,17 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float HemSlack = 0.012f;
-    const float ClothSlack = 0.06f;
+    const float ClothSlack = 0.08f;
     const float BandSlack = 0.12f;   // for each metre of distance from a collar or a waistband; more would let ridges stand there
+    const float EaseFrom = 0.15f;    // the distance from there at which cloth has all its width; pleats would hang from them otherwise
 
     readonly FigureModel model;
     readonly Vector3[] pattern;
-    readonly Dictionary<string, HashSet<int>> verticesOf = [];
 
     public Tailor(FigureModel model)
     {
         this.model = model;
         var body = model.Body;
-        foreach (var name in model.Parts) verticesOf.TryAdd(name, []);
-        for (var i = 0; i < body.Indices.Length; i++) verticesOf[model.Parts[body.Part[i / 3]]].Add(body.Indices[i]);
         var rig = model.Rig;
         var toCut = rig.Bones.Select(static _ => Matrix4x4.Identity).ToArray();
         foreach (var (bone, axis, degrees) in cut)
@@ -33,25 +30,20 @@ sealed class Tailor
             model.Weights[i].Aggregate(Vector3.Zero, (sum, weight) => sum + Vector3.Transform(p, toCut[weight.Bone]) * weight.Share))];
     }
 
-    /// <param name="ease">How much larger the cloth is than the body's surface.</param>
+    /// <param name="ease">How far the cloth is cut outside of the surface of the body's clothes.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
     public Cloth Measure(float ease, (int Vertex, int Part)[] vertices)
     {
-        var slack = vertices.Select(v => Slack(v.Vertex, model.Parts[v.Part])).ToArray();
-        var positions = vertices.Select(v => model.Body.Positions[v.Vertex]).ToArray();
-        var bands = positions.Where((_, i) => slack[i] == 0 && !IsHem(model.Parts[vertices[i].Part])).ToArray();
-        for (var i = 0; i < slack.Length; i++)
-            if (slack[i] == ClothSlack) slack[i] = MathF.Min(ClothSlack, BandSlack * bands.Min(p => Vector3.Distance(p, positions[i])));
-        return new([.. vertices.Select(v => model.Under[v.Vertex])], [.. vertices.Select(v => pattern[v.Vertex] * ease)], slack);
+        var body = model.Body;
+        bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
+        var cloth = vertices.First(v => !IsInside(v.Part)).Part;
+        var outward = Surfaces.Normals(pattern, [.. body.Indices.Where((_, i) => body.Part[i / 3] == cloth)]);
+        var bands = vertices.Where(v => v.Part == cloth && body.IsHeld[v.Vertex]).Select(v => body.Positions[v.Vertex]).ToArray();
+        var fromBand = vertices.Select(v => bands.Min(band => Vector3.Distance(band, body.Positions[v.Vertex]))).ToArray();
+        // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
+        Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
+        return new([.. vertices.Select(Under)],
+            [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * (ease * Ease.SmoothStep(fromBand[i] / EaseFrom)))],
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : MathF.Min(ClothSlack, BandSlack * fromBand[i]))]);
     }
-
-    float Slack(int vertex, string part)
-    {
-        if (IsHem(part)) return 0;
-        if (!verticesOf.Any(other => IsHem(other.Key) && other.Value.Contains(vertex))) return ClothSlack;
-        var isCollar = model.Rig.Bones[model.Weights[vertex][0].Bone].Joint is "Neck" or "Shoulder" or "Spine2";
-        return isCollar || !verticesOf[part + " hem"].Contains(vertex) ? 0 : HemSlack;
-    }
-
-    static bool IsHem(string part) => part.EndsWith(" hem");
 }

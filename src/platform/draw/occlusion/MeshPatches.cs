@@ -37,7 +37,11 @@ sealed class MeshPatches
         foreach (var part in mesh.Parts)
             if (part.Topology == Topology.Triangles)
                 for (var i = 0; i + 2 < part.Indices.Length; i += 3)
+                {
+                    // The inside of cloth would darken the outside, which is in the same place.
+                    if (mesh.Cloth?.IsInside(part.Indices.AsSpan(i, 3)) == true) continue;
                     AddTriangle(sums, mesh, part.Indices[i], part.Indices[i + 1], part.Indices[i + 2]);
+                }
         Patches = new Patch[sums.Count];
         Vertices = new int[sums.Count];
         var next = 0;

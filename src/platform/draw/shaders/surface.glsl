@@ -24,7 +24,12 @@ void main() {
     tint = color;
 #ifdef CHARACTER
     ambient = ambientOn(surfaceNormal);
+#ifdef DRAFT
+    // In the shadow map, folded cloth has so few triangles that it would shadow itself.
+    inShadowMap = toMainMap(worldPos + 0.02 * _LightDirection[0].xyz, surfaceNormal);
+#else
     inShadowMap = toMainMap(worldPos, surfaceNormal);
+#endif
 #endif
 #ifdef MARKS
     mark = markOfVertex();
