@@ -12,6 +12,8 @@ public sealed class MoCapManager : BaseManager
     public static readonly EventKey<Image> START_MOCAP = new();   // the preview
     public static readonly EventKey CLOSE_MOCAP = new();
     public static readonly EventKey<MoCapType, bool> SWITCH_TYPE = new();
+    public static readonly EventKey MOCAP_TYPE = new();
+    public static readonly EventKey MOCAP_PLAY = new();
     /// <summary>Switches from the camera to a file that the user picks, or back.</summary>
     public static readonly EventKey CHANGE_CAM = new();
     /// <summary>Lets the user pick a file, whatever the source is now.</summary>
