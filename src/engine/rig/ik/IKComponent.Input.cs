@@ -101,7 +101,7 @@ public sealed partial class IKComponent
         wasPlaying = Actor is { isPlaying: true };
         if (heldHandles.Count > 0) RebuildWeights();   // a multi-selection stays held from one drag to the next
         OnStart(t);
-        if (heldHandles is [{ Kind: HandleKind.Body }]) squat = new(this);
+        if (heldHandles is [{ Kind: HandleKind.Body }] && IsBlended(IKtype.LeftFoot) && IsBlended(IKtype.RightFoot)) squat = new(this);
     }
 
     void OnStart(Transform? t)

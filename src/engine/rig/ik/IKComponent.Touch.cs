@@ -75,6 +75,9 @@ public sealed partial class IKComponent
 
     bool IsDriving(IKtype type) => GetIK(type) is { isTouching: true } && !suppressed.Contains(type);
 
+    /// <summary>Whether a hand or foot stays in place while the body moves.</summary>
+    bool IsBlended(IKtype tip) => GetIK(tip) is { blendWeight: > 0 };
+
     /// <summary>Recomputes the effector weights from the held handles and stores the current pose.</summary>
     void RebuildWeights()
     {
@@ -86,7 +89,7 @@ public sealed partial class IKComponent
             var effector = fik[end];
             var isFoot = end >= End.LeftFoot;
             var isDriven = !suppressed.Contains(tip)
-                && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body));
+                && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body && IsBlended(tip)));
             if (!IsDriving(tip)) effector.ClearGoal();
             if (!IsDriving(bend)) effector.Limb.BendGoal = null;
             // A hand gets its rotation weight once its handle is rotated. Until then its wrist may give way.

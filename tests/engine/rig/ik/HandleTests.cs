@@ -283,6 +283,17 @@ public sealed class HandleTests : RigTest
         AssertGreater(MaxDistance(rig, before, BonePath.RightHand), 0.05f, "right hand");
     });
 
+    [Fact]
+    public void A_foot_without_blending_goes_along_with_the_body() => Run(() =>
+    {
+        var rig = CreateRig();
+        rig.SetIKBlend("RightFoot", false);
+        var before = Snapshot(rig);
+        Drag(rig, IKtype.Body, new(0.05f, -0.1f, 0));
+        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), Millimetre, "left foot");
+        AssertGreater(MaxDistance(rig, before, BonePath.RightFoot), 0.05f, "right foot");
+    });
+
     [Theory]
     [InlineData(IKtype.LeftHand, true, true), InlineData(IKtype.LeftHeel, true, true), InlineData(IKtype.spine, true, true)]
     [InlineData(IKtype.LeftArmBend, true, false), InlineData(IKtype.Patpat, false, true), InlineData(IKtype.Head, false, false)]
