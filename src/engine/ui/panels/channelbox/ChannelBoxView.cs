@@ -31,6 +31,12 @@ public sealed class ChannelBoxView : BaseView, ISettle
         curArea.Show();
     }
 
+    public override void OnShow()
+    {
+        base.OnShow();
+        curArea.UpdateSelect();   // deselects the rows that were selected when it was closed
+    }
+
     protected override void UpdateView()
     {
         var selected = ObjSelectCom.Get.GetLastTranInfo()?.transform is { } last && last.Alive() ? last : null;

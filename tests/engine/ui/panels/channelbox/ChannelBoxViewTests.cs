@@ -50,6 +50,21 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Assert.Equal(3, node.Transform.Position.X);
     });
 
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void No_row_is_selected_when_it_opens_again(bool isMultiSelect) => RunWithPanel(() =>
+    {
+        Select(AddLocator("box"));
+        if (isMultiSelect) Click("多选");
+        Click(Cell("平移X", ChannelBoxButtonCombine.LabelCell));
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, true);
+        Settle();
+        var selected = Panel.Object.AllBelow<ChannelBoxToggle>().Where(static toggle => toggle.isSelected);
+        Assert.Empty(selected);
+        Assert.DoesNotContain(Panel.Object.AllBelow<CommonButton>(), static b => b.CurrentState() == ButtonState.Selected);
+    });
+
     [Fact]
     public void A_typed_value_moves_the_object_and_a_limit_pulls_it_back() => RunWithPanel(() =>
     {
