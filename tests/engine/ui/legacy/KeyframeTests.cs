@@ -231,6 +231,10 @@ public sealed class KeyframeTests : FigureTest
             Assert.Equal(length, TrackControl.rulerCount);
         }
         GoTo(7);
+        Enter(Field("长度"), "5");   // neither moves the cursor nor stops it
+        Assert.Equal(7, Ruler.currentFrame);
+        GoTo(9);
+        Assert.Equal(9, Ruler.currentFrame);
         Enter(Field("当前帧"), "1");
         Tap("上一帧");
         Assert.Equal(0, Ruler.currentFrame);

@@ -158,8 +158,10 @@ public sealed partial class TimelineView : BaseView
     }
 
     public static void BtnClose(bool isOn) => EventManager.Post(AnimateEvent.OPEN_ANIMATE_VIEW, isOn);
-    public void BtnLast() => GoToFrame(timeControl.currentFrame - 1);
-    public void BtnNext() => GoToFrame(timeControl.currentFrame + 1);
+    public void BtnLast() => Step(-1);
+    public void BtnNext() => Step(1);
+
+    void Step(int frames) => GoToFrame(Math.Clamp(timeControl.currentFrame + frames, 0, TrackControl.rulerCount));
 
     void GoToFrame(int frame)
     {
@@ -256,8 +258,7 @@ public sealed partial class TimelineView : BaseView
         {
             playTime += Loop.FixedSeconds;
             yield return Wait.Fixed;
-            var end = Math.Min(timeControl.endPoint, TrackControl.rulerCount);
-            if (playTime > AnimationCtrl.TimeOf(end)) playTime = AnimationCtrl.TimeOf(timeControl.startPoint);
+            if (playTime > AnimationCtrl.TimeOf(timeControl.endPoint)) playTime = AnimationCtrl.TimeOf(timeControl.startPoint);
             Pose();
             var frame = AnimationCtrl.FrameOf(playTime);
             if (frame == timeControl.currentFrame) continue;

@@ -53,11 +53,11 @@ public sealed class TrackControl : Graphic, IPointerDown, IDragBegin, IDrag, IDr
     public void SetTimelineLength(int totalFrame)
     {
         rulerCount = Math.Clamp(totalFrame, 1, MaxFrames);
-        SetFrameIndex(currentFrame);
         Redraw();
     }
 
-    public void SetFrameIndex(int frame) => currentTime = Math.Clamp(frame, 0, rulerCount);
+    /// <summary>The frame may lie beyond the ruler's end.</summary>
+    public void SetFrameIndex(int frame) => currentTime = frame;
 
     public void AddKeyUI(int frame)
     {
