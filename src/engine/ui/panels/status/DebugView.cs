@@ -79,7 +79,6 @@ public sealed class DebugView : BaseView
     {
         EventManager.Post(UIEvent.SHOW_LEFT_BAR, false);
         orientation.Turn();
-        Menu.AfterCommands(nameof(OnChangeOrientation), static () => EventManager.Post(UIEvent.SHOW_LEFT_BAR, true));
         OnCloseView();
     }
 }

@@ -16,4 +16,14 @@ public sealed class DebugViewTests() : FloatingPanelTest<DebugView>(UIEvent.SHOW
         EventManager.Post(UIEvent.SHOW_DEBUG_VIEW, true);
         Assert.True(((Toggle)Find("单选\n定位器")).IsOn);
     });
+
+    [Fact]
+    public void Turning_the_screen_hides_the_toolbar_until_it_is_switched_on() => RunWithPanel(() =>
+    {
+        Click("横竖屏切换");
+        Frames(10);
+        Assert.False(Assert.Single(SceneObject.All<LeftBar>(hidden: true)).isShowing);
+        Tap("关闭浮动");
+        Assert.True(SceneObject.All<LeftBar>()[0].isShowing);
+    });
 }
