@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using static Tovix3.EditCurSelectNodes.Types;
 
 namespace RuruzAdi;
@@ -82,7 +83,7 @@ public sealed partial class TopMenuInfo : Menu
     }
 
     static IEnumerable<ArchiveLight> SelectedLights() =>
-        ObjSelectCom.Get.Selected.Select(static item => item.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();
+        Ring.Get.GetGoEntities<ArchiveLight>().Select(static entity => entity.Get<ArchiveLight>()!).Where(ObjSelectCom.Get.IsSelected);
 
     static void OnLightBtnClick(bool isOn)
     {
