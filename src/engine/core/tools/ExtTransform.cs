@@ -20,6 +20,6 @@ public static class ExtTransform
     /// <summary>Flashes the outline of an object that can be seen, restarting a flash in progress.</summary>
     public static void SetHighlightShow(Transform transform)
     {
-        if (PlayHighlightAnim.canShow && transform.Object.ActiveInScene) TovixUtils.CheckGetComponent<PlayHighlightAnim>(transform).Show();
+        if (transform.Object.ActiveInScene) TovixUtils.CheckGetComponent<PlayHighlightAnim>(transform).Show();
     }
 }

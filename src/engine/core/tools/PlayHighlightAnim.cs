@@ -27,6 +27,7 @@ public sealed class PlayHighlightAnim : Component
 
     public void Show()
     {
+        if (outline == null && !canShow) return;
         if (outline == null) Attach();
         KillRePlay();
     }
