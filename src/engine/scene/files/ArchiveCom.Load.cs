@@ -195,7 +195,8 @@ public sealed partial class ArchiveCom
         var created = Restore(records);
         unrestored.RemoveAll(failed => records.Contains(failed.Record));
         CameraCom.Get.Current?.Look.Apply();   // a background among them has set its own sky, which would last until the next undo
-        if (created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
+        var info = AssetsCom.Get.GetCurSceneInfo();
+        foreach (var _ in created) ProtocalTools.SendProtocal(Method.GetProjectInfo, info);   // hosts expect one for each new node
         return created;
     }
 

@@ -172,6 +172,16 @@ public sealed class ArchiveBaseTests : SceneFileTest
         Assert.Equal(2, All<ArchiveCamera>().Count());
     });
 
+    [Fact]
+    public void Each_copy_sends_a_report() => Run(() =>
+    {
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([AddProp("pro/chair"), AddProp("pro/ball")]);
+        Received.Clear();
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(2);
+        Assert.Equal(2, Received.Count(static c => c.Main == Method.GetProjectInfo));
+    });
+
     [Theory]
     [InlineData("pro/windmill", 1), InlineData("pro/chair", 0)]
     public void Only_an_animated_node_joins_the_timeline_and_only_once(string path, int expected) => Run(() =>
