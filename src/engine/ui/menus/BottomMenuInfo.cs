@@ -65,7 +65,7 @@ public sealed partial class BottomMenuInfo : Menu
     public void OpenCameraPanel()
     {
         Bottom.Open(1, true, CameraRow);
-        BMCameraInfo.curCameraNode = CameraCom.Get.Get3DFoucusCameraNode();
+        BMCameraInfo.curCameraNode = CameraCom.Get.Get3DFoucusCameraNode() is { CameraIndex: not 0 } selected ? selected : null;
         Bottom.Open(2, true, CameraFunctionRow);
     }
 

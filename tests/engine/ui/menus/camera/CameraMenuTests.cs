@@ -358,6 +358,14 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_default_view_has_no_camera_menus() => RunWithCamera(() =>
+    {
+        Select(CameraCom.FindByIndex(0)!);
+        Settle();
+        Assert.Empty(Captions(BottomRow(2)));
+    });
+
+    [Fact]
     public void A_locked_menu_keeps_its_camera() => RunWithCamera(() =>
     {
         var camera = Chosen;
