@@ -160,10 +160,10 @@ public class FlatShapeTests
         var normal = -Tilt.Look;
         var epsilon = new PolygonEpsilon { ExtrudeEps = 0.1f, WireEps = 0.1f };
         var aboveEdge = InWorld(new(0.95f, 0)) + normal;
-        Assert.True(PolygonMath.Contains3DPoint(aboveEdge, false, corners, false, normal, epsilon));
-        Assert.False(PolygonMath.Contains3DPoint(aboveEdge, true, corners, false, normal, epsilon));
-        Assert.True(PolygonMath.Is3DPointOnBorder(aboveEdge, false, corners, false, normal, epsilon));
-        Assert.False(PolygonMath.Is3DPointOnBorder(aboveEdge, true, corners, false, normal, epsilon));
+        Assert.True(PolygonMath.Contains3DPoint(aboveEdge, false, corners, false, 2 * normal, epsilon));
+        Assert.False(PolygonMath.Contains3DPoint(aboveEdge, true, corners, false, 2 * normal, epsilon));
+        Assert.True(PolygonMath.Is3DPointOnBorder(aboveEdge, false, corners, false, 2 * normal, epsilon));
+        Assert.False(PolygonMath.Is3DPointOnBorder(aboveEdge, true, corners, false, 2 * normal, epsilon));
         Assert.True(PolygonMath.Raycast(new(aboveEdge, -normal), out var t, corners, false, normal));
         Assert.Equal(1, t, 1e-4f);
         Assert.False(PolygonMath.Raycast(new(aboveEdge, -normal), out _, corners.AsSpan(0, 3), isClosed: true, normal));

@@ -19,6 +19,7 @@ public static class PolygonMath
         Vector3 polyNormal, PolygonEpsilon epsilon = default)
     {
         if (!IsPolygon(cwPolyPoints, isClosed)) return false;
+        polyNormal = polyNormal.Normalized();
         if (checkOnPlane && Flat.IsOffPlane(point, cwPolyPoints[0], polyNormal, epsilon.ExtrudeEps)) return false;
         for (var i = 0; i < CountEdges(cwPolyPoints, isClosed); i++)
         {
@@ -41,6 +42,7 @@ public static class PolygonMath
         Vector3 polyNormal, PolygonEpsilon epsilon = default)
     {
         if (!IsPolygon(cwPolyPoints, isClosed)) return false;
+        polyNormal = polyNormal.Normalized();
         if (!checkOnPlane) point -= polyNormal * Vector3.Dot(point - cwPolyPoints[0], polyNormal);
         else if (Flat.IsOffPlane(point, cwPolyPoints[0], polyNormal, epsilon.ExtrudeEps)) return false;
         return IsNearEdge(point, cwPolyPoints, epsilon.WireEps, isClosed);
