@@ -121,6 +121,7 @@ public static class LabAssetsTools
         }
         Ask("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Extension}" }, data =>
         {
+            LogTools.Log($"The library's answer: {data?.ToJsonString()}");
             if (data?["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url)
             {
                 UseLocal(fullPath, found, failed);
