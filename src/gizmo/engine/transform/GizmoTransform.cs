@@ -80,8 +80,9 @@ public sealed class GizmoTransform
     public void AlignAxis3D(int axisIndex, AxisSign sign, Vector3 axis) =>
         Rotate3D(QuaternionEx.FromToRotation3D(GetAxis3D(axisIndex, sign), axis, GetAxis3D((axisIndex + 1) % 3, sign)));
 
+    /// <summary>Tells the listeners even if the axis already points there.</summary>
     public void AlignAxis2D(int axisIndex, AxisSign sign, Vector2 axis) =>
-        Rotate2D(QuaternionEx.FromToRotation2D(GetAxis2D(axisIndex, sign), axis));
+        screen.ChangeDegrees(Rotation2DDegrees + QuaternionEx.FromToRotation2D(GetAxis2D(axisIndex, sign), axis).ConvertTo2DRotation());
 
     public Vector3 GetAxis3D(int axisIndex, AxisSign sign) => TransformVector3D(Vector3.Zero.WithElement(axisIndex, sign.Factor()));
     public Vector2 GetAxis2D(int axisIndex, AxisSign sign) => TransformVector2D(Vector2.Zero.WithElement(axisIndex, sign.Factor()));
@@ -179,7 +180,12 @@ public sealed class GizmoTransform
 
         public void SetDegrees(float value)
         {
-            if (IsNotifying || value == Degrees) return;
+            if (value != Degrees) ChangeDegrees(value);
+        }
+
+        public void ChangeDegrees(float value)
+        {
+            if (IsNotifying) return;
             Degrees = value % 360;
             Rotation = Maths.AngleAxis(Degrees, Vector3.UnitZ);
             DeriveLocalRotation();

@@ -13,7 +13,7 @@ public sealed class GizmoTransformAxisMap2D : GizmoTransformAxisMap
     }
 
     /// <summary>Turns the mapped transform until its axis points this way.</summary>
-    public void SetMappedAxis(Vector2 axis) => Transform?.AlignAxis2D(MappedAxisIndex, MappedAxisSign, axis);
+    public void SetMappedAxis(Vector2 axis) => Transform?.Rotate2D(QuaternionEx.FromToRotation2D(Axis, axis));
 
     public void SetFreeAxis(Vector2 axis) => freeAxis = axis.Normalized();
 }
