@@ -44,6 +44,6 @@ public enum ButtonState
 /// <param name="buttonViews">The styles for the disabled, off and on states; null for the defaults.</param>
 /// <param name="newEvent">Posted on use, with the new state or value and the parameter.</param>
 /// <param name="eventParms">The event's second argument; if null, it is posted with the state alone.</param>
-/// <param name="hasNoEffect">The button reacts and posts as usual, but nothing comes of it yet. Its caption is dim in all states.</param>
+/// <param name="hasNoEffect">Nothing would come of a click yet, so the button ignores it, and its caption is dim.</param>
 public record struct ButtonParams(string? name, ButtonType type = ButtonType.None, ButtonState beginState = ButtonState.None,
     ButtonView[]? buttonViews = null, IWidgetKey? newEvent = null, object? eventParms = null, bool hasNoEffect = false);
