@@ -97,21 +97,20 @@ sealed class DressedPose
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(after[particle] - before[particle], toRest);
         }
-        var creases = Creases(garment, settled);
-        return new(offsets, normalChanges, [.. garment.Particles.Select(particle => creases[particle])]);
+        var depths = Depths(garment, settled, after);
+        var lines = new FoldLines(garment, settled, after, depths).Find();
+        return new(offsets, normalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
+            [.. garment.Particles.Select(particle => lines[particle])]);
     }
 
+    static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
+
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
-    static float[] Creases(Garment garment, Vector3[] settled)
+    static float[] Depths(Garment garment, Vector3[] settled, Vector3[] normals)
     {
         Vector3[] toMiddle = [.. garment.Means(settled).Zip(settled, static (middle, position) => middle - position)];
         for (var i = 0; i < CreaseBlurRounds; i++) toMiddle = garment.Means(toMiddle);
-        return [.. Normals(settled, garment.Triangles).Select((normal, i) =>
-        {
-            if (garment.Slack[i] == 0 || garment.IsHem[i]) return 0;
-            var depth = Vector3.Dot(toMiddle[i], normal);
-            return CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
-        })];
+        return [.. toMiddle.Select((way, i) => garment.Slack[i] == 0 || garment.IsHem[i] ? 0 : Vector3.Dot(way, normals[i]))];
     }
 
     static Vector3[] Normals(Vector3[] positions, int[] triangles)

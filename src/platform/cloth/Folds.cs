@@ -4,7 +4,8 @@ namespace Tovix.Platform;
 
 /// <summary>How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them.</summary>
 /// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>
-public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] Creases)
+/// <param name="Lines">See <see cref="FoldLines.Find"/>.</param>
+public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] Creases, Vector2[] Lines)
 {
     /// <param name="from">Null for no folds, like <paramref name="to"/>.</param>
     public static Folds? Between(Folds? from, Folds? to, float share)
@@ -13,7 +14,9 @@ public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] C
         if (share == 1) return to;
         return new(Mix(from?.Offsets, to?.Offsets), Mix(from?.NormalChanges, to?.NormalChanges),
             [.. Enumerable.Range(0, (from ?? to)!.Creases.Length)
-                .Select(i => float.Lerp(from?.Creases[i] ?? 0, to?.Creases[i] ?? 0, share))]);
+                .Select(i => float.Lerp(from?.Creases[i] ?? 0, to?.Creases[i] ?? 0, share))],
+            [.. Enumerable.Range(0, (from ?? to)!.Lines.Length)
+                .Select(i => Vector2.Lerp(from?.Lines[i] ?? default, to?.Lines[i] ?? default, share))]);
 
         Vector3[] Mix(Vector3[]? a, Vector3[]? b) =>
             [.. Enumerable.Range(0, (a ?? b)!.Length).Select(i => Vector3.Lerp(a?[i] ?? default, b?[i] ?? default, share))];

@@ -8,6 +8,8 @@ sealed class Garment
     /// <summary>Two particles and the distance that they keep, in metres.</summary>
     public readonly record struct Link(int A, int B, float Length);
 
+    readonly ILookup<int, int> neighbours;
+
     public Garment(Mesh mesh, Cloth cloth)
     {
         Mesh = mesh;
@@ -34,6 +36,7 @@ sealed class Garment
         IsHem = new bool[vertices.Count];
         Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone).Distinct()];
         (Edges, Bends, Hems) = FindLinks([.. vertices.Select(v => cloth.Pattern[v])]);
+        neighbours = Edges.SelectMany(static link => new[] { (link.A, link.B), (link.B, link.A) }).ToLookup(static l => l.Item1, static l => l.Item2);
     }
 
     public Mesh Mesh { get; }
@@ -56,6 +59,8 @@ sealed class Garment
     public Link[] Bends { get; }
     /// <summary>Between every second particle along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
+
+    public IEnumerable<int> NeighboursOf(int particle) => neighbours[particle];
 
     /// <summary>Returns the mean of each particle's neighbours. Along a hem, only the hem counts.</summary>
     public Vector3[] Means(Vector3[] values)

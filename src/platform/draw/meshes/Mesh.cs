@@ -97,6 +97,9 @@ public sealed class Mesh
     /// <summary>What folds add to the <see cref="Occlusion"/>. Empty without any.</summary>
     internal float[] Creases { get; set; } = [];
 
+    /// <summary>The lines that outlines draw into folds; see <see cref="FoldLines.Find"/>. Empty without any.</summary>
+    internal Vector2[] FoldLines { get; set; } = [];
+
     /// <summary>
     /// What outlines have to know about the vertices: where those of a posed mesh lie before it is posed, or else <see cref="FaceMarks"/>.
     /// </summary>

@@ -13,7 +13,8 @@ sealed unsafe class MeshBuffers
     public const uint Color = 4;
     public const uint Occlusion = 5;
     public const uint Mark = 6;
-    const int Streams = 7;
+    public const uint FoldLine = 7;
+    const int Streams = 8;
 
     sealed class Stream
     {
@@ -40,6 +41,7 @@ sealed unsafe class MeshBuffers
         streams[Position] = new();
         streams[Normal] = new();
         streams[Occlusion] = new();
+        streams[FoldLine] = new();
     }
 
     public void Invalidate(uint stream) => streams[stream].Stale = true;
@@ -59,7 +61,9 @@ sealed unsafe class MeshBuffers
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
         // Not HasFlag: until the runtime has optimized this method, that would allocate for each object in each frame.
-        if ((Shader.Lights & LightKeywords.Marks) != 0) Attach<Vector3>(gl, Mark, mesh.Marks, 3);
+        if ((Shader.Lights & LightKeywords.Marks) == 0) return;
+        Attach<Vector3>(gl, Mark, mesh.Marks, 3);
+        Attach<Vector2>(gl, FoldLine, mesh.FoldLines, 2);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

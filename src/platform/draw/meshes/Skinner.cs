@@ -91,6 +91,7 @@ sealed unsafe class Skinner
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
         Array.Clear(Posed.Creases);
+        Array.Clear(Posed.FoldLines);
         for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
         foreach (var correction in mesh.Corrections)
             AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
@@ -102,6 +103,9 @@ sealed unsafe class Skinner
     {
         CopyRestPose();
         if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
+        if (Posed.FoldLines.Length == 0) Posed.FoldLines = new Vector2[restPositions.Length];
+        for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] * factor;
+        Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
         for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
         for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * factor;

@@ -63,6 +63,7 @@ layout(location = 3) in vec2 uv2;
 layout(location = 4) in vec4 color;
 layout(location = 5) in float occlusion;
 layout(location = 6) in vec3 vertexMark;     // see Mesh.Marks
+layout(location = 7) in vec2 vertexFoldLine;   // see Mesh.FoldLines
 
 vec3 worldPosition() { return (_Object * vec4(position, 1)).xyz; }
 vec3 worldNormal() { return normalize(_Normals * normal); }

@@ -88,6 +88,12 @@ vec3 markOfVertex() {
 #else
 // Where one face turns into another, the edge lies in the middle and is a pixel wide.
 vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(fwidth(mark), 2e-3) + 0.5, 0, 1); }
+
+// Cloth is torn apart where its folds have a line, as Mesh.OutlineShape does it, and comes together again beside it.
+vec3 markOfFold(vec2 line) {
+    float gap = 0.06 * line.y * max(1 - abs(line.x) / 0.025, 0);   // in metres, to both sides
+    return vec3(0, gap / 2 * sign(line.x), 0);
+}
 #endif
 
 // Indices into _CharacterLook, the shading adjustments for characters. Some entries hold an extra parameter in w.

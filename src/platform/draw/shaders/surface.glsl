@@ -14,6 +14,7 @@ out vec3 inShadowMap;
 #endif
 #ifdef MARKS
 centroid out vec3 mark;
+centroid out vec2 foldLine;
 #endif
 
 void main() {
@@ -33,6 +34,7 @@ void main() {
 #endif
 #ifdef MARKS
     mark = markOfVertex();
+    foldLine = vertexFoldLine;
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -50,6 +52,7 @@ in vec3 inShadowMap;
 #endif
 #ifdef MARKS
 centroid in vec3 mark;
+centroid in vec2 foldLine;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
@@ -74,7 +77,7 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #if defined OPAQUE && defined MARKS
-    secondResult.gba = markOf(mark);
+    secondResult.gba = markOf(mark) + markOfFold(foldLine);
 #endif
 }
 

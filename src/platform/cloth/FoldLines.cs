@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Finds the lines that an artist would draw into folded cloth: few and short ones, along the deepest valleys. Outlines draw them.
+/// </summary>
+/// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
+sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
+{
+    const float DepthToStart = 0.0008f;
+    const float DepthToGoOn = 0.00015f;
+    const float Shortest = 0.06f;
+    const float Longest = 0.3f;
+    const float Apart = 0.035f;
+    const float Taper = 0.04f;
+    const float Straight = 0.6f;     // the cosine of the largest turn from one particle to the next
+    const int SmoothingRounds = 4;   // A line along the edges of triangles is jagged.
+
+    /// <summary>How far a line is known on both sides.</summary>
+    const float Reach = 0.025f;
+
+    readonly bool[] isTaken = new bool[positions.Length];
+    readonly Vector2[] result = new Vector2[positions.Length];
+    readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
+
+    /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the strength of the line.</summary>
+    public Vector2[] Find()
+    {
+        foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
+        {
+            if (isTaken[start]) continue;
+            var way = Follow(start, default);
+            if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]]).Skip(1).Reverse(), .. way];
+            var line = Smooth(way);
+            var length = LengthOf(line);
+            Take(line);
+            if (length > Shortest) Draw(line, [.. way.Select(i => normals[i])], length);
+        }
+        return result;
+    }
+
+    /// <summary>Walks along the bottom of a valley.</summary>
+    List<int> Follow(int start, Vector3 direction)
+    {
+        var way = new List<int> { start };
+        for (var length = 0f; length < Longest / 2;)
+        {
+            var here = way[^1];
+            var next = -1;
+            var best = DepthToGoOn;
+            foreach (var neighbour in garment.NeighboursOf(here))
+            {
+                if (isTaken[neighbour] || way.Contains(neighbour)) continue;
+                var turn = direction == default ? 1 : Vector3.Dot(Maths.Normal(positions[neighbour] - positions[here]), Maths.Normal(direction));
+                if (turn < Straight || depths[neighbour] * turn <= best) continue;
+                best = depths[neighbour] * turn;
+                next = neighbour;
+            }
+            if (next < 0) break;
+            length += Vector3.Distance(positions[here], positions[next]);
+            way.Add(next);
+            direction = positions[next] - positions[way[Math.Max(0, way.Count - 4)]];
+        }
+        return way;
+    }
+
+    Vector3[] Smooth(List<int> way)
+    {
+        Vector3[] line = [.. way.Select(i => positions[i])];
+        for (var round = 0; round < SmoothingRounds; round++)
+            line = [.. line.Select((p, i) => i == 0 || i == line.Length - 1 ? p : (line[i - 1] + 2 * p + line[i + 1]) / 4)];
+        return line;
+    }
+
+    static float LengthOf(Vector3[] line) => line.Zip(line.Skip(1), Vector3.Distance).Sum();
+
+    void Take(Vector3[] line)
+    {
+        for (var i = 0; i < positions.Length; i++)
+            foreach (var point in line)
+                isTaken[i] |= Vector3.DistanceSquared(point, positions[i]) < Apart * Apart;
+    }
+
+    void Draw(Vector3[] line, Vector3[] outward, float length)
+    {
+        var start = 0f;
+        for (var k = 1; k < line.Length; k++)
+        {
+            var along = line[k] - line[k - 1];
+            var step = along.Length();
+            var side = Vector3.Cross(along / step, outward[k]);
+            for (var i = 0; i < positions.Length; i++)
+            {
+                var offset = positions[i] - line[k - 1];
+                if (offset.LengthSquared() > (Reach + step) * (Reach + step)) continue;
+                var place = Vector3.Dot(offset, along) / step;
+                var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
+                if (distance >= distances[i]) continue;
+                distances[i] = distance;
+                var toEnd = Math.Min(start + place, length - start - place);
+                result[i] = new(Vector3.Dot(offset, side), Math.Clamp(toEnd / Taper, 0, 1));
+            }
+            start += step;
+        }
+    }
+}
