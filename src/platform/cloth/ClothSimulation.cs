@@ -14,7 +14,7 @@ sealed class ClothSimulation
     const float Gravity = 7;   // Less than in reality, or thin cloth would hang like a wet one.
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
-    const float BendCompliance = 1e-5f / (StepSeconds * StepSeconds);
+    const float BendCompliance = 5e-6f / (StepSeconds * StepSeconds);
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float Friction = 0.3f;
     const float LongestMove = 0.003f;
@@ -49,14 +49,18 @@ sealed class ClothSimulation
     }
 
     /// <summary>Returns where the particles come to rest.</summary>
-    /// <param name="body">What the cloth lies on.</param>
+    /// <param name="clothes">The clothes on which this one lies.</param>
+    /// <param name="skin">What it lies on where there are none.</param>
     /// <param name="surroundings">What can press on it, such as a hand.</param>
     /// <param name="down">The direction of gravity.</param>
-    public Vector3[] Settle(ContactSurface body, ContactSurface surroundings, Vector3 down)
+    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings, Vector3 down)
     {
+        Vector4 Body(Vector3 position, int i) =>
+            clothes.PlaneAt(position, outward[i]) is var plane && plane != default ? plane : skin.PlaneAt(position, outward[i]);
+
         for (var step = 0; step < Steps; step++)
         {
-            if (step % StepsPerContact == 0) FindContacts(body, surroundings);
+            if (step % StepsPerContact == 0) FindContacts(Body, surroundings);
             Move(down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
             KeepLengths(garment.Edges, StretchCompliance);
             KeepLengths(garment.Bends, BendCompliance);
@@ -66,21 +70,17 @@ sealed class ClothSimulation
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         new ClothSmoother(garment, settled, outward).Run();
         for (var i = 0; i < settled.Length; i++)
-        {
-            if (slack[i] == 0) continue;
-            var position = settled[i].AsVector4();
-            settled[i] = PushOut(position, position, body.PlaneAt(settled[i], outward[i])).AsVector3();
-        }
+            if (slack[i] > 0) settled[i] = LieOn(Body(settled[i], i), settled[i]);
         return settled;
     }
 
-    void FindContacts(ContactSurface body, ContactSurface surroundings)
+    void FindContacts(Func<Vector3, int, Vector4> body, ContactSurface surroundings)
     {
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
             var position = positions[i].AsVector3();
-            inner[i] = body.PlaneAt(position, outward[i]);
+            inner[i] = body(position, i);
             outer[i] = surroundings.PlaneAt(position, -outward[i]);
         }
     }
@@ -131,6 +131,13 @@ sealed class ClothSimulation
         position += normal * MathF.Min(depth, LongestPush);
         var slide = position - before;
         return position - (slide - normal * Vector4.Dot(slide, normal)) * Friction;
+    }
+
+    static Vector3 LieOn(Vector4 plane, Vector3 position)
+    {
+        if (plane == default) return position;
+        var normal = plane.AsVector3();
+        return position + normal * Math.Max(0, plane.W + Gap - Vector3.Dot(position, normal));
     }
 
     static Vector4 Limit(Vector4 move, float longest)

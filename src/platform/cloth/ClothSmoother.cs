@@ -8,7 +8,7 @@ namespace Tovix.Platform;
 /// <param name="outward">The normal of the skin below each particle.</param>
 sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outward)
 {
-    const int SmoothingRounds = 3;
+    const int SmoothingRounds = 2;
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 

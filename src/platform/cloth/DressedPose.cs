@@ -38,6 +38,7 @@ sealed class DressedPose
         {
             Positions = (Vector3[]?)posed?.Positions.Clone() ?? [],
             Normals = (Vector3[]?)posed?.Normals.Clone() ?? [],
+            Skin = skin.Mesh!.Skin,
         };
     }
 
@@ -54,12 +55,14 @@ sealed class DressedPose
         for (var i = 0; i < layers.Length; i++)
         {
             var layer = layers[i];
-            var range = Bounds.Of(layer.Skinned);
-            // Where cloth lies on other clothes, the skin below would let it sink into them.
-            var lower = new ContactSurface(range, covered[..i]);
-            covered[i] = [.. covered[i].Where(point => lower.PlaneAt(point.Position, point.Normal) == default)];
-            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward)
-                .Settle(body: new(range, covered), surroundings: new(range, [.. covered, bare]), down);
+            var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
+            // Hems also lie on the skin beyond them. Other limbs only press on the cloth.
+            ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
+            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward).Settle(
+                clothes: new(range, covered[..i]),
+                skin: new(range, [.. covered[i..], beyond]),
+                surroundings: new(range, [.. covered, bare]),
+                down);
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
         }

@@ -52,7 +52,8 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             foreach (var neighbour in garment.NeighboursOf(here))
             {
                 if (isTaken[neighbour] || way.Contains(neighbour)) continue;
-                var turn = direction == default ? 1 : Vector3.Dot(Maths.Normal(positions[neighbour] - positions[here]), Maths.Normal(direction));
+                var step = Maths.Normal(positions[neighbour] - positions[here]);
+                var turn = direction == default ? 1 : Vector3.Dot(step, Maths.Normal(direction));
                 if (turn < Straight || depths[neighbour] * turn <= best) continue;
                 best = depths[neighbour] * turn;
                 next = neighbour;

@@ -36,7 +36,8 @@ sealed class Garment
         IsHem = new bool[vertices.Count];
         Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone).Distinct()];
         (Edges, Bends, Hems) = FindLinks([.. vertices.Select(v => cloth.Pattern[v])]);
-        neighbours = Edges.SelectMany(static link => new[] { (link.A, link.B), (link.B, link.A) }).ToLookup(static l => l.Item1, static l => l.Item2);
+        var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
+        neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
     }
 
     public Mesh Mesh { get; }

@@ -96,6 +96,19 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Outlines_draw_deep_folds_and_nothing_on_smooth_cloth() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        Settle(clothes);
+        Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
+        top.LocalPosition *= 0.75f;
+        Settle(clothes);
+        var lines = clothes.Clothes[0].Posed!.FoldLines;
+        Assert.Contains(lines, static line => line is { X: > 0, Y: 1 });
+        Assert.Contains(lines, static line => line is { X: < 0, Y: 1 });
+    });
+
+    [Fact]
     public void Folds_follow_from_the_pose_alone() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

@@ -12,8 +12,10 @@ sealed class Tailor
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
     const float ClothSlack = 0.08f;
-    const float BandSlack = 0.12f;   // for each metre of distance from a collar or a waistband; more would let ridges stand there
-    const float EaseFrom = 0.15f;    // the distance from there at which cloth has all its width; pleats would hang from them otherwise
+    const float BandSlack = 0.18f;   // for each metre of distance from a collar or a waistband; more would let ridges stand there
+    const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
+    const float SleeveEase = 0.4f;   // as a share of the ease of the trunk, which is wider
+    const float SleeveStart = 0.05f;
 
     readonly FigureModel model;
     readonly Vector3[] pattern;
@@ -42,8 +44,13 @@ sealed class Tailor
         var fromBand = vertices.Select(v => bands.Min(band => Vector3.Distance(band, body.Positions[v.Vertex]))).ToArray();
         // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
-        return new([.. vertices.Select(Under)],
-            [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * (ease * Ease.SmoothStep(fromBand[i] / EaseFrom)))],
+        var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At.X;
+        float EaseAt(int i)
+        {
+            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder) / SleeveStart;
+            return ease * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
+        }
+        return new([.. vertices.Select(Under)], [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : MathF.Min(ClothSlack, BandSlack * fromBand[i]))]);
     }
 }
