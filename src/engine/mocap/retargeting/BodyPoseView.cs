@@ -13,6 +13,7 @@ sealed class BodyPoseView
     const float MinVisibility = 0.6f;
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
     const float MaxWaistTwistDegrees = 45;
+    const float MaxThighBehindDegrees = 25;
     const int FramesToSitDown = 60;
     const float SeatedKneeMetres = 0.25f;   // in front of the hips, plus half of the height above them
     // How high the knee is above the hip, in lengths of the thigh. It is bent from the first on, and surely at the second.
@@ -191,6 +192,7 @@ sealed class BodyPoseView
         if (!moves) return false;
         var hips = TrunkRotation(hipLine.Value, trunkAxis.Value);
         var chest = TrunkRotation(shoulderLine.Value, trunkAxis.Value);
+        ArchBack(ref hips, ref chest);
         skeleton[Hips].FromRest = hips;
         for (var i = 0; i < SpineBones.Length; i++)
             skeleton[SpineBones[i]].FromRest = Quaternion.Slerp(hips, chest, (i + 1f) / SpineBones.Length);
@@ -207,6 +209,16 @@ sealed class BodyPoseView
     Quaternion TrunkRotation(Vector3 leftToRight, Vector3 axis) => Quaternion.Slerp(
         PoseViewHelper.RotateVectors(Vector3.UnitX, restAxis, leftToRight, axis),
         PoseViewHelper.RotateVectors(restAxis, Vector3.UnitX, axis, leftToRight), 0.5f);
+
+    /// <summary>A thigh hardly reaches behind the pelvis. Whatever goes farther, as in a flip or a dance, bends the back.</summary>
+    void ArchBack(ref Quaternion hips, ref Quaternion chest)
+    {
+        var front = Vector3.Transform(Vector3.UnitZ, hips);
+        var behind = -Math.Min(Vector3.Dot(leftLeg.Upper.Value, front), Vector3.Dot(rightLeg.Upper.Value, front));
+        var arch = Math.Max(0, MathF.Asin(Math.Clamp(behind, 0, 1)) * Maths.Degrees - MaxThighBehindDegrees) / 2;
+        hips *= Maths.AngleAxis(arch, Vector3.UnitX);
+        chest *= Maths.AngleAxis(-arch, Vector3.UnitX);
+    }
 
     void SolveArm(LimbPoseView arm, HumanBone shoulder, Quaternion chest)
     {

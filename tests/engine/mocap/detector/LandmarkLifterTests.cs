@@ -77,6 +77,26 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
             Vector3.Distance(body[LandmarkIds.Pose.LEFT_EAR].Position, body[LandmarkIds.Pose.RIGHT_EAR].Position);
     });
 
+    /// <summary>The network that estimates depths has never seen anything like it.</summary>
+    [Fact]
+    public void A_backflip_is_lifted_by_the_way_that_joints_bend()
+    {
+        // The left side of somebody who is seen from there, in metres from the middle of the hips: ear, shoulder, elbow, wrist, hip, knee
+        // and ankle.
+        Vector3[] left =
+        [
+            new(0.53f, 0.38f, -0.07f), new(0.45f, 0.2f, -0.17f), new(0.44f, -0.08f, -0.17f), new(0.68f, -0.1f, -0.17f),
+            new(0, 0, -0.1f), new(-0.34f, 0.25f, -0.1f), new(-0.06f, 0.55f, -0.1f),
+        ];
+        Vector3[] face = [new(0.62f, 0.39f, 0), new(0.6f, 0.41f, -0.03f), new(0.6f, 0.41f, 0.03f)];
+        Vector3[] truth = [.. face, .. left.SelectMany(static joint => new[] { joint, joint * new Vector3(1, 1, -1) })];
+        var middle = new Vector2(Picture.Width, Picture.Height) / 2;
+        var seen = Array.ConvertAll(truth, joint => new KeyPoint(joint.AsVector2() * PixelsPerMeter + middle, 0.5f));
+        var body = lifter.LiftBody(seen, Picture)!;
+        Assert.InRange(LimbErrors(truth, body).Max(), 0, 30);
+        Assert.InRange(body[LandmarkIds.Pose.RIGHT_SHOULDER].Position.Z - body[LandmarkIds.Pose.LEFT_SHOULDER].Position.Z, 0.2f, 0.5f);
+    }
+
     [Fact]
     public void A_hand_gets_its_depth_and_its_mirror_image_gives_the_mirrored_answer() => Run(() =>
     {

@@ -18,6 +18,13 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const float NoseFalloff = 3;
     const float JointFalloff = 5;
 
+    const float CellsBetweenJoints = 4.5f;
+    const float MinScoreOfOther = 0.25f;
+    const float ShareOfOther = 0.5f;
+    const float WeightOfScore = 0.2f;
+
+    static readonly int[] PairedJoints = [LinkModel.Wrist, LinkModel.Knee, LinkModel.Ankle];
+
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
     float[] centerMap = [];
     float[] heatmaps = [];
@@ -86,15 +93,53 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     KeyPoint[] Decode(int person, Crop crop, bool isAlone = false)
     {
         isAlone |= !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
-        var points = new KeyPoint[LinkModel.BodyKeyPoints];
-        for (var i = 0; i < points.Length; i++)
+        var cells = new int[LinkModel.BodyKeyPoints];
+        for (var i = 0; i < cells.Length; i++)
         {
             var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
             var cell = BestCell(heatmap, Displace(person, regressions, i), isAlone);
-            points[i] = new(crop.ToPicture(Displace(cell, offsets, i) / GridSide), ImageNetwork.Sigmoid(heatmap[cell]));
+            cells[i] = cell;
         }
-        return points;
+        var scores = Array.ConvertAll(cells, static _ => 0f);
+        for (var i = 0; i < cells.Length; i++) scores[i] = ScoreOf(i, cells[i]);
+        // In company, the other place may be a neighbour's.
+        if (isAlone)
+            foreach (var left in PairedJoints) Separate(cells, scores, left);
+        return [.. cells.Select((cell, i) => new KeyPoint(crop.ToPicture(Displace(cell, offsets, i) / GridSide), scores[i]))];
     }
+
+    /// <summary>
+    /// The network often takes one foot for both. If it sees the other one, too, but is not sure whose it is, each belongs to the knee that
+    /// is nearer. Hands and knees are told apart in the same way.
+    /// </summary>
+    /// <param name="left">The right joint follows it, and those before them on the limbs come two earlier.</param>
+    void Separate(int[] cells, float[] scores, int left)
+    {
+        var right = left + 1;
+        if (Distance(cells[left], cells[right]) >= CellsBetweenJoints) return;
+        var score = MathF.Max(MinScoreOfOther, ShareOfOther * MathF.Min(scores[left], scores[right]));
+        var other = -1;
+        for (var cell = 0; cell < CellCount; cell++)
+        {
+            var highest = MathF.Max(ScoreOf(left, cell), ScoreOf(right, cell));
+            if (highest < score || MathF.Min(Distance(cell, cells[left]), Distance(cell, cells[right])) < CellsBetweenJoints) continue;
+            score = highest;
+            other = cell;
+        }
+        if (other < 0) return;
+        var moved = Strain(other, cells[right]) < Strain(cells[left], other) ? left : right;
+        cells[moved] = other;
+        scores[moved] = score;
+
+        float Strain(int leftCell, int rightCell) => StrainOf(left, leftCell) + StrainOf(right, rightCell);
+
+        float StrainOf(int joint, int cell) =>
+            Vector2.DistanceSquared(PositionOf(cell), PositionOf(cells[joint - 2])) * (1 - WeightOfScore * ScoreOf(joint, cell));
+    }
+
+    static float Distance(int cell, int other) => Vector2.Distance(PositionOf(cell), PositionOf(other));
+
+    float ScoreOf(int point, int cell) => ImageNetwork.Sigmoid(heatmaps[point * CellCount + cell]);
 
     /// <summary>
     /// The cell with the highest score, weighted by its nearness to the expected position. A joint of somebody who is alone may be far from

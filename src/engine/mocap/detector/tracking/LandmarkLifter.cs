@@ -15,6 +15,7 @@ sealed class LandmarkLifter
     // The lifter has never seen people who are upside down. They are lifted as if they stood.
     const float MaxLean = 100 * Maths.Radians;
     const int MinHeadPoints = 3;
+    const float MaxMisfitMeters = 0.12f;
 
     /// <summary>The landmark of each point of <see cref="LinkModel.Body"/>.</summary>
     public static readonly int[] BodyLandmarks =
@@ -42,10 +43,14 @@ sealed class LandmarkLifter
         for (var i = 0; i < joints.Length; i++)
             joints[i] = (joints[i] + mirrored[LinkModel.Mirrored(i)] * new Vector3(-1, 1, 1)) / 2;
         if (radians != 0) joints = Array.ConvertAll(joints, joint => Vector3.Transform(joint, Matrix4x4.CreateRotationZ(radians)));
-
-        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
-        var length = links.Sum(link => Vector3.Distance(joints[link.From], joints[link.To]));
-        var metersPerPixel = links.Sum(static link => link.Meters) / length;
+        var metersPerPixel = MetersPerPixel(points, joints);
+        // The lifter moves joints that it does not understand far away from where they are seen.
+        if (Misfit() > MaxMisfitMeters
+            && AnatomicalLifter.Lift(Array.ConvertAll(points, point => point with { Position = point.Position - center })) is { } likely)
+        {
+            joints = likely;
+            metersPerPixel = MetersPerPixel(points, joints);
+        }
         var hips = (joints[LinkModel.Hip] + joints[LinkModel.Hip + 1]) / 2;
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
@@ -56,8 +61,18 @@ sealed class LandmarkLifter
         SpreadEars(landmarks, KeyPoint.VisiblePositions(points.Take(LinkModel.Shoulder)), metersPerPixel);
         return landmarks;
 
-        bool IsInPicture(Vector3 joint) =>
-            Crop.IsInside(picture, joint.AsVector2() / DepthLifter.Perspective(joint.Z, focalLength) + center, border: 0);
+        bool IsInPicture(Vector3 joint) => Crop.IsInside(picture, Project(joint), border: 0);
+
+        Vector2 Project(Vector3 joint) => joint.AsVector2() / DepthLifter.Perspective(joint.Z, focalLength) + center;
+
+        float Misfit() => metersPerPixel * MathF.Sqrt(points.Zip(joints).Skip(LinkModel.Shoulder).Where(static pair => pair.First.IsVisible)
+            .Average(pair => Vector2.DistanceSquared(pair.First.Position, Project(pair.Second))));
+    }
+
+    static float MetersPerPixel(KeyPoint[] points, Vector3[] joints)
+    {
+        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
+        return links.Sum(static link => link.Meters) / links.Sum(link => Vector3.Distance(joints[link.From], joints[link.To]));
     }
 
     /// <summary>The lifter gives everybody the head of an adult, but that of a child is larger for its body.</summary>
