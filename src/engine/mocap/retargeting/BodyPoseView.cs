@@ -14,8 +14,6 @@ sealed class BodyPoseView
     const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
     const float MaxWaistTwistDegrees = 45;
     const float MaxThighBehindDegrees = 25;
-    const int FramesToSitDown = 60;
-    const float SeatedKneeMetres = 0.25f;   // in front of the hips, plus half of the height above them
     // How high the knee is above the hip, in lengths of the thigh. It is bent from the first on, and surely at the second.
     const float BentThighHeight = -0.5f;
     const float LevelThighHeight = -0.25f;
@@ -39,8 +37,6 @@ sealed class BodyPoseView
     readonly LimbPoseView leftLeg;
     readonly LimbPoseView rightLeg;
     bool canGuessLegs;
-    int trackedFrames;
-    float kneeMetres;   // a mean, as single pictures mislead
 
     public BodyPoseView(CaptureSkeleton skeleton)
     {
@@ -104,9 +100,8 @@ sealed class BodyPoseView
         if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         else TurnHipsAfterShoulders();
+        // Without a knee, nobody can tell whether somebody sits.
         canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
-        // Only at the beginning: in a long film, everybody looks seated sooner or later.
-        canGuessLegs |= trackedFrames++ < FramesToSitDown && IsSeated(body);
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);
         HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;
@@ -130,21 +125,6 @@ sealed class BodyPoseView
     {
         var turn = Maths.AngleAxis(degrees, Vector3.UnitY);
         foreach (var direction in directions) direction.Track(Vector3.Transform(direction.Goal, turn));
-    }
-
-    /// <summary>
-    /// Tells by the likely places of hidden knees, unless the hips are not in the picture either. Not by the angle of the thighs: if the
-    /// picture hardly shows whether somebody sits, the knees are put halfway, which is close to the hips, and that angle says nothing.
-    /// </summary>
-    bool IsSeated(TrackingPacket body)
-    {
-        if (Math.Max(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) < 0) return false;
-        var left = body[BodyPoint.LeftLowerLeg] - body[BodyPoint.LeftUpperLeg];
-        var right = body[BodyPoint.RightLowerLeg] - body[BodyPoint.RightUpperLeg];
-        kneeMetres = float.Lerp(kneeMetres, (Reach(left) + Reach(right)) / 2, 0.05f);
-        return kneeMetres > SeatedKneeMetres;
-
-        static float Reach(Vector3 thigh) => new Vector2(thigh.X, thigh.Z).Length() + thigh.Y / 2;
     }
 
     /// <summary>

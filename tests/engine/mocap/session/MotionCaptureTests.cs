@@ -233,24 +233,14 @@ public sealed class MotionCaptureTests : MenuTest
     [Theory]
     [InlineData(-1)]   // below the picture
     [InlineData(0)]   // behind a table
-    public void Hidden_knees_seat_the_figure_only_if_the_performer_surely_sits(float visibility) => RunWithCapture(() =>
+    public void Hidden_knees_leave_the_legs_as_they_were(float visibility) => RunWithCapture(() =>
     {
-        var standing = Height(actor, LeftFoot);
         var legs = Limbs(LeftUpperLeg);
-        FollowPart(BodyPoint.LeftLowerLeg, 4, visibility, "walking");
-        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
-
-        var body = performer.Seen.Body!;
-        foreach (var hip in new[] { BodyPoint.LeftUpperLeg, BodyPoint.RightUpperLeg })
-            body[(int)hip + 2] = new(body[(int)hip].Position + new Vector3(0, 0.1f, -0.25f), visibility);
-        Choose(Photograph());
-        CatchUp();
-        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
-
-        Choose(Photograph());
-        FollowPart(BodyPoint.LeftLowerLeg, 4, visibility, "onChair");
-        Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 6);
-        Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
+        foreach (var pose in new[] { "walking", "onChair" })
+        {
+            FollowPart(BodyPoint.LeftLowerLeg, 4, visibility, pose);
+            Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+        }
     });
 
     [Fact]
