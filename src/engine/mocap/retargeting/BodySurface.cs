@@ -12,10 +12,12 @@ static class BodySurface
     // In metres, from the joints to the skin.
     const float WristThickness = 0.025f;
     const float FingerThickness = 0.015f;
+    const float NearWrist = 0.07f;
 
     const int Passes = 3;   // The way out of one part may lead into another.
     const float StraightIntoSurface = 0.1f;
     const float StraightPerDepth = 5;
+    const float MaxRollDegrees = 60;
 
     /// <summary>Round parts between two joints, with the radius at each.</summary>
     static readonly (HumanBone Left, HumanBone LeftEnd, float Radius, float EndRadius)[] Parts =
@@ -36,6 +38,9 @@ static class BodySurface
 
     /// <summary>The way of a wrist out of the body or the ground.</summary>
     public static Vector3 WayOut(Humanoid figure, Bounds head, Vector3 wrist) => WayOut(figure, head, wrist, WristThickness);
+
+    /// <summary>Whether a wrist is about as near to the body or the ground as if the hand rested there.</summary>
+    public static bool IsNear(Humanoid figure, Bounds head, Vector3 wrist) => WayOut(figure, head, wrist, NearWrist) != default;
 
     /// <summary>Bends and rolls a hand until it lies on what it would sink into.</summary>
     public static void Lay(Humanoid figure, Bounds head, bool isLeft)
@@ -60,10 +65,31 @@ static class BodySurface
 
         Transform? Joint(HumanBone left) => figure.Bone(isLeft ? left : left.Mirrored());
 
-        Vector3 BackOfHand() =>
-            Joint(LeftMiddleProximal) is { } middle && Joint(LeftIndexProximal) is { } index && Joint(LeftLittleProximal) is { } little
-                ? Maths.Normal(Vector3.Cross(middle.Position - wrist.Position, index.Position - little.Position)) * (isLeft ? 1 : -1)
-                : default;
+        Vector3 BackOfHand() => BodySurface.BackOfHand(figure, isLeft);
+    }
+
+    /// <summary>Turns a hand as if its palm lay on a surface.</summary>
+    /// <param name="normal">Points out of the surface.</param>
+    /// <param name="share">0 leaves the hand as it is.</param>
+    public static void Flatten(Humanoid figure, bool isLeft, Vector3 normal, float share)
+    {
+        if (figure.Bone(isLeft ? LeftHand : RightHand) is not { } wrist
+            || figure.Bone(isLeft ? LeftMiddleProximal : RightMiddleProximal) is not { } knuckle) return;
+        var fingers = knuckle.Position - wrist.Position;
+        var flat = fingers - normal * Vector3.Dot(fingers, normal) * share;
+        wrist.Rotation = Quaternion.Normalize(Maths.FromTo(fingers, flat) * wrist.Rotation);
+        var roll = Math.Clamp(PoseViewHelper.TwistDegrees(flat, BackOfHand(figure, isLeft), normal), -MaxRollDegrees, MaxRollDegrees);
+        wrist.Rotation = Quaternion.Normalize(Maths.AngleAxis(roll * share, flat) * wrist.Rotation);
+    }
+
+    static Vector3 BackOfHand(Humanoid figure, bool isLeft)
+    {
+        return Position(LeftHand) is { } wrist && Position(LeftMiddleProximal) is { } middle
+            && Position(LeftIndexProximal) is { } index && Position(LeftLittleProximal) is { } little
+            ? Maths.Normal(Vector3.Cross(middle - wrist, index - little)) * (isLeft ? 1 : -1)
+            : default;
+
+        Vector3? Position(HumanBone left) => figure.Bone(isLeft ? left : left.Mirrored())?.Position;
     }
 
     static Vector3 WayOut(Humanoid figure, Bounds head, Vector3 start, float distance)

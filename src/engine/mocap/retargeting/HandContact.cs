@@ -35,6 +35,20 @@ sealed class HandContact
     const float Flesh = 0.025f;   // around the joints of a hand
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.
 
+    // A hand that the picture shows before the belly or the hips nearly always touches them, though it seems to be before them. In lengths
+    // of the trunk from the hips up, and in metres from its middle, aside and towards the camera.
+    const float HighestRest = 0.4f;
+    const float NoRest = 0.55f;
+    const float LowestRest = -0.15f;
+    const float HalfTrunk = 0.2f;
+    const float BesideTrunk = 0.25f;
+    const float BeforeTrunk = 0.25f;
+    const float FarBeforeTrunk = 0.38f;
+    const float Step = 0.01f;
+    // An arm that is hardly bent swings.
+    const float SwingDegrees = 36;
+    const float RestDegrees = 50;
+
     const int ElbowPasses = 3;
     const float MiddleOfUpperArm = 0.6f;   // The part before it belongs to the shoulder.
 
@@ -92,6 +106,21 @@ sealed class HandContact
         hand.Gap = Math.Min(Beyond(touching, fromHead), Beyond(touching, palm)) * GapPerMeter;
         hand.IsBesideFace = hand.Gap == 0
             && Math.Abs(hand.FromHead.X) > HalfFace + AsidePerForwards * Math.Max(0, hand.FromHead.Z);
+        var bend = Maths.Angle(forearm, body[elbow] - body[elbow - 2]);
+        hand.RestOnTrunk = RestOnTrunk(body, body[wrist]) * Maths.SmoothStep(SwingDegrees, RestDegrees, bend);
+    }
+
+    /// <summary>How sure it is that a hand rests on the lower half of the trunk, from 0 to 1.</summary>
+    static float RestOnTrunk(TrackingPacket body, Vector3 wrist)
+    {
+        var hips = (body[BodyPoint.LeftUpperLeg] + body[BodyPoint.RightUpperLeg]) / 2;
+        var trunk = (body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm]) / 2 - hips;
+        var height = Vector2.Dot((wrist - hips).AsVector2(), trunk.AsVector2()) / Math.Max(trunk.AsVector2().LengthSquared(), 0.01f);
+        var fromMiddle = wrist - hips - trunk * height;
+        if (height < LowestRest || fromMiddle.Z > 0) return 0;
+        return (1 - Maths.SmoothStep(HighestRest, NoRest, height))
+            * (1 - Maths.SmoothStep(HalfTrunk, BesideTrunk, fromMiddle.AsVector2().Length()))
+            * (1 - Maths.SmoothStep(BeforeTrunk, FarBeforeTrunk, -fromMiddle.Z));
     }
 
     /// <summary>How far a point is outside an ellipsoid, towards its middle.</summary>
@@ -105,10 +134,12 @@ sealed class HandContact
             || figure.Bone(upperArm + 4) is not { } wrist) return;
         var way = WayToPlaceInPicture(hand, wrist.Position);
         way += WayToHead(hand, way);
+        var rest = BodySurface.IsNear(figure, head, wrist.Position + way) ? 0 : hand.RestOnTrunk;
+        if (rest > 0) way += WayToTrunk(wrist.Position + way) * rest;
         way += BodySurface.WayOut(figure, head, wrist.Position + way);
-        var rest = way - hand.Shift;
-        hand.Shift += rest * PoseView.EasePerFrame;
-        IsMoving |= rest.Length() > Arrived;
+        var remaining = way - hand.Shift;
+        hand.Shift += remaining * PoseView.EasePerFrame;
+        IsMoving |= remaining.Length() > Arrived;
         if (hand.Shift.Length() > Arrived)
         {
             var rotation = wrist.Rotation;
@@ -116,6 +147,7 @@ sealed class HandContact
             wrist.Rotation = rotation;
         }
         var straight = wrist.Rotation;
+        BodySurface.Flatten(figure, hand.IsLeft, figure.Transform.Forward, rest);
         BodySurface.Lay(figure, head, hand.IsLeft);
         hand.Bend.Track(Quaternion.Conjugate(straight) * wrist.Rotation, Quaternion.Identity);
         IsMoving |= hand.Bend.Ease();
@@ -146,6 +178,15 @@ sealed class HandContact
         var share = 1 - Maths.SmoothStep(NearHead, FarFromHead, hand.FromHead.AsVector2().Length());
         share *= Math.Max(0, 1 - Inexact / way.Length());
         return Vector3.Transform(way, figure.Transform.Rotation) * share;
+    }
+
+    /// <summary>Along the line of sight, so that the hand keeps its place in the picture.</summary>
+    Vector3 WayToTrunk(Vector3 wrist)
+    {
+        var backwards = -figure.Transform.Forward;
+        for (var distance = 0f; distance < FarBeforeTrunk; distance += Step)
+            if (BodySurface.WayOut(figure, head, wrist + backwards * distance) != default) return backwards * distance;
+        return default;
     }
 
     /// <param name="before">How far the hand moves before.</param>
@@ -215,6 +256,8 @@ sealed class HandContact
         public Vector3 FromHead { get; set; } = -Vector3.UnitY;
 
         public bool IsBesideFace { get; set; }
+
+        public float RestOnTrunk { get; set; }
 
         /// <summary>How far it has been moved from where the directions of the arm put it.</summary>
         public Vector3 Shift { get; set; }
