@@ -20,6 +20,7 @@ public sealed class LandmarkDetector
     readonly Lock outputGate = new();
     Pixels? waiting;
     bool hasPicture;
+    bool restarts;   // with the picture that is waiting
     double pictureTime;
     volatile bool isStopped;
     volatile bool isReady;
@@ -62,7 +63,8 @@ public sealed class LandmarkDetector
     public int PicturesDone => picturesDone;
 
     /// <summary>Copies the picture for the worker, replacing one that is still waiting.</summary>
-    public void Push(Pixels picture)
+    /// <param name="beginsFilm">Whether nobody in it need be where they were before.</param>
+    public void Push(Pixels picture, bool beginsFilm = false)
     {
         lock (pictureGate)
         {
@@ -70,6 +72,7 @@ public sealed class LandmarkDetector
             picture.Bytes.CopyTo(waiting.Bytes, 0);
             pictureTime = Clock.Now;
             hasPicture = true;
+            restarts |= beginsFilm;
             Monitor.Pulse(pictureGate);
         }
     }
@@ -111,8 +114,9 @@ public sealed class LandmarkDetector
         Pixels? picture = null;
         double previousTime = 0;
         var picturesWithoutBody = 0;
-        while (TakePicture(ref picture, out var time))
+        while (TakePicture(ref picture, out var time, out var beginsFilm))
         {
+            if (beginsFilm) finder.Restart();
             var detection = finder.Find(picture!, (float)Math.Clamp(time - previousTime, 0.001, 1));
             previousTime = time;
             picturesWithoutBody = detection.Body == null ? picturesWithoutBody + 1 : 0;
@@ -129,7 +133,7 @@ public sealed class LandmarkDetector
     }
 
     /// <summary>Waits for a picture and swaps it for the worker's used buffer. Returns false once stopped.</summary>
-    bool TakePicture(ref Pixels? buffer, out double time)
+    bool TakePicture(ref Pixels? buffer, out double time, out bool beginsFilm)
     {
         lock (pictureGate)
         {
@@ -137,6 +141,8 @@ public sealed class LandmarkDetector
             (buffer, waiting) = (waiting, buffer);
             hasPicture = false;
             time = pictureTime;
+            beginsFilm = restarts;
+            restarts = false;
             return !isStopped;
         }
     }

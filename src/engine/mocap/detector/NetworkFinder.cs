@@ -54,6 +54,14 @@ sealed class NetworkFinder : ILandmarkFinder
 
     public string? Notice { get; }
 
+    public void Restart()
+    {
+        bodyTracker?.Forget();
+        bodyFilter.Apply(null, seconds: 0);
+        faceFilter.Apply(null, seconds: 0);
+        depthFilter.Apply(null, seconds: 0);
+    }
+
     public Detection Find(Pixels picture, float seconds)
     {
         if (isPhotograph) return photograph ??= FindInPhotograph(picture);

@@ -83,6 +83,15 @@ sealed class BodyPoseView
         rightArm.TrackSkeleton();
     }
 
+    /// <summary>Forgets what has been seen. All limbs return to how the skeleton is posed now until they are seen again.</summary>
+    public void Restart()
+    {
+        canGuessLegs = false;
+        foreach (var limb in new[] { leftArm, rightArm, leftLeg, rightLeg }) limb.Forget();
+        ReturnArms();
+        if (HasMovedLegs) ReturnLegs();
+    }
+
     public void UpdatePosePointPositions(TrackingPacket body)
     {
         var before = shoulderLine.Goal;

@@ -74,6 +74,12 @@ sealed class LimbPoseView
         HasSeenEnd |= seesEnd;
     }
 
+    public void Forget()
+    {
+        isJointTracked = false;
+        HasSeenEnd = false;
+    }
+
     /// <summary>Makes the current pose of the skeleton the goal.</summary>
     public void TrackSkeleton()
     {

@@ -125,6 +125,16 @@ sealed class PoseView
         _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
     }
 
+    /// <summary>Limbs that a film doesn't show when it starts again are as they were the first time.</summary>
+    public void Restart()
+    {
+        var now = new HumanPose();
+        moCapSke.Read(now);
+        moCapSke.Write(start);
+        body.Restart();
+        moCapSke.Write(now);
+    }
+
     /// <summary>Lets the figure arrive at once at the pose that it is easing toward. One that has arrived takes no newer pose.</summary>
     public void Finish()
     {

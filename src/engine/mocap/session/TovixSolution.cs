@@ -124,11 +124,12 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             if (source.NextPicture() is { } picture)
             {
                 ShowPreview(picture);
+                if (source.StartsAgain) StartFilmAgain();
                 graphDataHolder?.HeightOverWidth = (float)picture.Height / picture.Width;
                 if (detector.IsReady && isPlay)
                 {
                     var doneBefore = detector.PicturesDone;
-                    detector.Push(picture);
+                    detector.Push(picture, source.StartsAgain);
                     while (!WaitForNextValue(detector, doneBefore)) yield return Wait.Frame;
                 }
             }
@@ -143,6 +144,12 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             yield return Wait.Frame;
         }
         Fail(source.Error);
+    }
+
+    void StartFilmAgain()
+    {
+        graphDataHolder?.worldPosePacket = null;
+        poseView?.Restart();
     }
 
     /// <summary>Returns whether the run may go on to the next picture. In the mode <see cref="RunningMode.Sync"/> it blocks.</summary>

@@ -24,6 +24,9 @@ public abstract class ImageSource : Component
     /// <summary>One line for the user about a defect that does not stop the source, or null.</summary>
     public virtual string? Notice => null;
 
+    /// <summary>Whether a video has started again with the last picture.</summary>
+    public virtual bool StartsAgain => false;
+
     /// <summary>Holds a video at its current picture. Other sources ignore it.</summary>
     public bool IsPaused { get; set; }
 

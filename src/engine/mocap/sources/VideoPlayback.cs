@@ -15,6 +15,8 @@ sealed class VideoPlayback : IDisposable
     Pixels? ready;
     Pixels? shown;
     bool isReadyNew;
+    bool hasRestarted;   // since the last picture was taken
+    bool isFirstPass = true;
     double picturesDue = 1;
     bool isDisposed;
     volatile string? error;
@@ -31,6 +33,9 @@ sealed class VideoPlayback : IDisposable
     /// <summary>True once the decoder has reported errors in a file that still gives pictures.</summary>
     public bool IsDamaged => isDamaged;
 
+    /// <summary>Whether the video has started again with the last picture that was returned, or shortly before.</summary>
+    public bool StartsAgain { get; private set; }
+
     /// <summary>Moves the playback time on. Returns the newest picture if there is a new one; it is valid until the next call.</summary>
     public Pixels? Advance(double seconds)
     {
@@ -40,6 +45,8 @@ sealed class VideoPlayback : IDisposable
             Monitor.Pulse(gate);
             if (!isReadyNew) return null;
             isReadyNew = false;
+            StartsAgain = hasRestarted;
+            hasRestarted = false;
             (shown, ready) = (ready, shown);
             return shown;
         }
@@ -83,7 +90,7 @@ sealed class VideoPlayback : IDisposable
         var hasPictures = false;
         try
         {
-            while (pass.Read(ref buffer) && Publish(ref buffer)) hasPictures = true;
+            while (pass.Read(ref buffer) && Publish(ref buffer, isFirst: !hasPictures)) hasPictures = true;
         }
         finally
         {
@@ -92,6 +99,7 @@ sealed class VideoPlayback : IDisposable
         if (Volatile.Read(ref isDisposed)) return false;
         if (!hasPictures) throw new InvalidDataException(pass.FirstError ?? "it has no pictures");
         isDamaged = pass.FirstError != null;
+        isFirstPass = false;
         return true;
     }
 
@@ -105,7 +113,7 @@ sealed class VideoPlayback : IDisposable
     }
 
     /// <summary>Waits until the picture is due and swaps it for a free buffer. Returns false once disposed.</summary>
-    bool Publish(ref Pixels? buffer)
+    bool Publish(ref Pixels? buffer, bool isFirst)
     {
         lock (gate)
         {
@@ -113,6 +121,7 @@ sealed class VideoPlayback : IDisposable
             picturesDue--;
             (buffer, ready) = (ready, buffer);
             isReadyNew = true;
+            hasRestarted |= isFirst && !isFirstPass;
             return !isDisposed;
         }
     }

@@ -15,6 +15,8 @@ public sealed class VideoSource : ImageSource
 
     public override string? Notice => playback is { IsDamaged: true } ? "视频文件不完整或已损坏，只播放可读取的部分" : null;
 
+    public override bool StartsAgain => playback is { StartsAgain: true };
+
     protected override void Open()
     {
         playback = new(Path);

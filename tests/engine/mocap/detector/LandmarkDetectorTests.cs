@@ -47,6 +47,21 @@ public sealed class LandmarkDetectorTests : IDisposable
     }
 
     [Fact]
+    public void A_film_that_starts_again_makes_the_finder_forget_even_if_its_first_picture_is_skipped()
+    {
+        finder.Gate.Reset();
+        detector.Push(Picture(1));
+        Stage.WaitUntil(() => finder.IsBusy);
+        detector.Push(Picture(2), beginsFilm: true);
+        detector.Push(Picture(3));
+        Assert.Equal(0, finder.Restarts);
+        finder.Gate.Set();
+        Stage.WaitUntil(() => detector.PicturesDone == 2);
+        Process(4);
+        Assert.Equal(1, finder.Restarts);
+    }
+
+    [Fact]
     public void Stopping_does_not_wait_for_the_worker_and_no_handler_is_called_afterwards()
     {
         finder.Gate.Reset();
@@ -113,6 +128,9 @@ public sealed class LandmarkDetectorTests : IDisposable
         public readonly ManualResetEventSlim Gate = new(true);
         public volatile bool IsBusy;
         public volatile bool IsDisposed;
+        public volatile int Restarts;
+
+        public void Restart() => Restarts++;
 
         public Detection Find(Pixels picture, float seconds)
         {

@@ -597,6 +597,19 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [FfmpegFact]
+    public void Arms_that_a_film_does_not_show_when_it_starts_again_return_to_the_pose_of_the_figure() => RunWithCapture(() =>
+    {
+        string[] arguments = ["-nostdin", "-y", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x32:d=0.5", File("film.mkv")];
+        using (var ffmpeg = Process.Start("ffmpeg", arguments)) ffmpeg.WaitForExit();
+        var arms = Limbs(LeftUpperArm);
+        Choose(File("film.mkv"));
+        Follow("cheering");
+        StepUntil(() => LargestTurn(arms, Limbs(LeftUpperArm)) > 45);
+        PerformPart(BodyPoint.LeftLowerArm, 4, visibility: -1, "cheering");
+        StepUntil(() => LargestTurn(arms, Limbs(LeftUpperArm)) < 3);
+    });
+
+    [FfmpegFact]
     public void A_video_drives_the_body_but_not_the_fingers_and_switching_to_the_camera_ends_it() => RunWithCapture(() =>
     {
         string[] arguments = ["-nostdin", "-y", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x32:d=60", File("film.mkv")];

@@ -51,7 +51,11 @@ public sealed class ImageSourceTests : IDisposable
         source.IsPaused = true;
         for (var frame = 0; frame < 10; frame++) Assert.Null(Step(source, 0.1));
         source.IsPaused = false;
-        Assert.Equal([1, 2, 3, 4, 5, 6, 7, 0, 1], Enumerable.Range(0, 9).Select(_ => NextNumber(seconds: 1.01 / 30)));
+        foreach (var number in new[] { 1, 2, 3, 4, 5, 6, 7, 0, 1 })
+        {
+            Assert.Equal(number, NextNumber(seconds: 1.01 / 30));
+            Assert.Equal(number == 0, source.StartsAgain);
+        }
         Assert.Null(source.Notice);
         if (OperatingSystem.IsLinux()) Assert.NotEmpty(ChildProcesses());
         source.Object.DestroyNow();

@@ -38,6 +38,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
     public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? (IsWaiting ? null : Find(picture));
 
+    public void Forget() => person = new();
+
     /// <summary>Finds the same person again, or nobody.</summary>
     public KeyPoint[]? Follow(Pixels picture)
     {
