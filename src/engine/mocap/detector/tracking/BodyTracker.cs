@@ -51,7 +51,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             person.Forget();
             return null;
         }
-        if (LookAgain(picture, out var others) is not { } found || !person.IsSame(found, picture))
+        // Among others, somebody is often seen in only one of both views.
+        if ((FindSame(picture, out var others) ?? FindSame(picture, out others)) is not { } found)
         {
             person.Miss(picture);
             return null;
@@ -123,6 +124,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         }
         return clearest;
     }
+
+    DetectedPerson? FindSame(Pixels picture, out IEnumerable<DetectedPerson> others) =>
+        LookAgain(picture, out others) is { } found && person.IsSame(found, picture) ? found : null;
 
     /// <summary>The one who is most like the person, in the place where they should be now.</summary>
     DetectedPerson? LookAgain(Pixels picture, out IEnumerable<DetectedPerson> others)

@@ -16,7 +16,7 @@ sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
     const float Margin = 1.2f;
     const float SearchMargin = 1.7f;
 
-    const float MaxLeanOfUpright = MathF.PI / 3;
+    public const float MaxLeanOfUpright = MathF.PI / 3;
 
     const float HalfTrunkMeters = 0.12f;
 

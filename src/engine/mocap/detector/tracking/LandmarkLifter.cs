@@ -32,8 +32,8 @@ sealed class LandmarkLifter
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         var center = new Vector2(picture.Width, picture.Height) / 2;
-        var radians = DetectedPerson.LeanOfTrunk(points);
-        if (MathF.Abs(radians) < MaxLean) radians = 0;
+        var lean = DetectedPerson.LeanOfTrunk(points);
+        var radians = MathF.Abs(lean) < MaxLean ? 0 : lean;
         var toUpright = Matrix3x2.CreateRotation(-radians);
         var centered = Array.ConvertAll(points, point => point with { Position = Vector2.Transform(point.Position - center, toUpright) });
         var focalLength = FocalLength * Math.Max(picture.Width, picture.Height);
@@ -44,8 +44,8 @@ sealed class LandmarkLifter
             joints[i] = (joints[i] + mirrored[LinkModel.Mirrored(i)] * new Vector3(-1, 1, 1)) / 2;
         if (radians != 0) joints = Array.ConvertAll(joints, joint => Vector3.Transform(joint, Matrix4x4.CreateRotationZ(radians)));
         var metersPerPixel = MetersPerPixel(points, joints);
-        // The lifter moves joints that it does not understand far away from where they are seen.
-        if (Misfit() > MaxMisfitMeters
+        // The lifter moves joints that it does not understand far away from where they are seen. It understands people who are upright.
+        if (MathF.Abs(lean) > DetectedPerson.MaxLeanOfUpright && Misfit() > MaxMisfitMeters
             && AnatomicalLifter.Lift(Array.ConvertAll(points, point => point with { Position = point.Position - center })) is { } likely)
         {
             joints = likely;
