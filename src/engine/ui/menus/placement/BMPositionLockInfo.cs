@@ -23,15 +23,15 @@ public sealed class BMPositionLockInfo : PlacementMenu
     {
         On(evtKey, static (_, label) =>
         {
+            ReportClick(label);
             if (ActiveNode == null) ShowFeedback(NothingSelected);
-            else ReportClick(label);
         });
         On(evtKey, "平移", isOn => OpenLockRow(isOn, SublineOptMode.Move));
         On(evtKey, "旋转", isOn => OpenLockRow(isOn, SublineOptMode.Rotate));
         On(evtKey, "缩放", isOn => OpenLockRow(isOn, SublineOptMode.Scale));
-        OnTap(evtKey, "重置平移", static () => EditSelection(OperType.ResetMove));
-        OnTap(evtKey, "重置旋转", static () => EditSelection(OperType.ResetRotate));
-        OnTap(evtKey, "重置缩放", static () => EditSelection(OperType.ResetScale));
+        On(evtKey, "重置平移", static _ => EditSelection(OperType.ResetMove));
+        On(evtKey, "重置旋转", static _ => EditSelection(OperType.ResetRotate));
+        On(evtKey, "重置缩放", static _ => EditSelection(OperType.ResetScale));
         On(evtKey, "等比缩放", static isOn => EditSelection(OperType.SetIsUniformScale, isOn));
         On(subEvtKey, static (_, parameter) => ReportClick(parameter));
         foreach (var (axis, name) in AxisNames.Index())

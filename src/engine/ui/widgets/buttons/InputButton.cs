@@ -25,10 +25,13 @@ public sealed class InputButton(SceneObject item) : NumberPairButton(item)
 
     protected override void OnEndEdit(string typed)
     {
-        var value = Text.Number(typed);
-        var bounded = Clamp(value ?? 0);
-        if (value != null && value != bounded) RangeTip.Show(Math.Min(First, Second), Math.Max(First, Second));
-        OnChangeValue(bounded == value ? typed : TextOf(bounded));
+        if (Text.Number(typed) is { } value)
+        {
+            var bounded = Clamp(value);
+            if (value != bounded) RangeTip.Show(Math.Min(First, Second), Math.Max(First, Second));
+            OnChangeValue(bounded == value ? typed : TextOf(bounded));
+        }
+        else PostValue(typed);   // the listener asks for a number
         RestoreText();
     }
 

@@ -54,6 +54,21 @@ public sealed class PositionMenuTests : PlacementMenuTest
         Near(new(3), chair.Transform.LocalScale);
     });
 
+    [Theory]
+    [InlineData("-")]
+    [InlineData("")]
+    public void What_is_no_number_moves_nothing_and_asks_for_one(string typed) => Run(() =>
+    {
+        var (chair, _) = AddChairAndBall();
+        Tap("位置", "位置", "平移");
+        BeginTyping("inputX", typed);
+        if (typed == "") Ui.Key(Key.Backspace);
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal((-1, "-1.00"), (chair.Transform.Position.X, TextOf("inputX")));
+        Assert.Single(Feedback, "请输入数字");
+    });
+
     [Fact]
     public void A_number_that_a_click_on_a_button_ends_is_a_step_of_its_own() => Run(() =>
     {
