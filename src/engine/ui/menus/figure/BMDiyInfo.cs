@@ -16,8 +16,8 @@ public sealed class BMDiyInfo : Menu
     static readonly ClickKey<string> diyOperKey = new(KeyPrefix + "diyOperKey");
 
     OperTarget operTarget;
-    /// <summary>The chosen entry of the open list.</summary>
-    ArchiveNode chosen = new();
+    /// <summary>The entry that is switched on.</summary>
+    ArchiveNode? chosen;
 
     public BMDiyInfo()
     {
@@ -26,8 +26,7 @@ public sealed class BMDiyInfo : Menu
         On(evtKey, "quad", isOn => OpenList(isOn, OperTarget.Quad));
         On(evtKey, "scene", isOn => OpenList(isOn, OperTarget.Scene));
         On(diyEvtKey, OnDiyBtnClick);
-        OnTap(diyOperKey, "加载", Load);
-        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, chosen));
+        On(diyOperKey, OnOperBtnClick);
     }
 
     ButtonParams[] EntryRow() => SelfMadeStore.Row(operTarget, static caption => Branch(caption), diyEvtKey);
@@ -40,15 +39,22 @@ public sealed class BMDiyInfo : Menu
 
     void OnDiyBtnClick(bool isOn, ArchiveNode entry)
     {
-        if (isOn) chosen = entry;
+        chosen = isOn ? entry : null;
         Bottom.Open(3, isOn, () =>
             SelfMadeStore.Contains(operTarget, entry) ? Row(diyOperKey, Push("加载").Enabled(), Push("删除").Enabled()) : null);
     }
 
-    void Load()
+    void OnOperBtnClick(bool isOn, string label)
+    {
+        if (chosen == null) return;
+        if (label == "删除") SelfMadeStore.Delete(operTarget, chosen);
+        if (label == "加载") Load(chosen);
+    }
+
+    static void Load(ArchiveNode entry)
     {
         ReportClick("加载");
-        if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(chosen);
-        else AssetsCom.Get.AddSelfMade(chosen);
+        if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(entry);
+        else AssetsCom.Get.AddSelfMade(entry);
     }
 }
