@@ -31,12 +31,15 @@ public sealed class TovixColorPickerView : BaseView
 
     public void SetAction(Action<Vector4> action) => this.action = action;
 
-    /// <summary>Sets the colour, which also invokes the callback.</summary>
+    /// <summary>Sets the colour, which also invokes the callback while the dialog is open.</summary>
     public void SetColor(Vector4 color) => colorPicker.Color = color;
 
     protected override void BindEvent()
     {
-        colorPicker.onPicker += color => action?.Invoke(color);
+        colorPicker.onPicker += color =>
+        {
+            if (isShowing) action?.Invoke(color);
+        };
         colorPicker.closeBtn.Clicked += OnHide;
     }
 }
