@@ -15,14 +15,17 @@ public sealed class DragRectAutoChange : Component
 
     protected override void TurnedOn()
     {
-        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, Fit);
-        Fit(Window.SizePx.Y > Window.SizePx.X);
+        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, OnOrientationChange);
+        Fit();
     }
 
-    protected override void TurnedOff() => EventManager.RemoveEventListener(MODEL_EVENT.CHANGE_ORIENTATION, Fit);
+    protected override void TurnedOff() => EventManager.RemoveEventListener(MODEL_EVENT.CHANGE_ORIENTATION, OnOrientationChange);
 
-    void Fit(bool isPortrait)
+    void OnOrientationChange(bool _) => Fit();
+
+    void Fit()
     {
+        var isPortrait = Window.SizePx.Y > Window.SizePx.X;
         var free = new Vector2(Side, isPortrait ? PortraitBarsHeight : LandscapeBarsHeight);
         var rect = (RectNode)Transform;
         rect.AnchorMin = Vector2.Zero;
