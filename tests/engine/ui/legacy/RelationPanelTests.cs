@@ -46,6 +46,25 @@ public sealed class RelationPanelTests : LegacyViewTest
     });
 
     [Fact]
+    public void Without_a_selection_the_adsorb_panel_lists_nothing_until_it_adds_to_the_last_object() => Run(() =>
+    {
+        var actor = AddActor();
+        var ball = AddProp("pro/ball");
+        Select(ball);
+        var panel = Show<AdsorbPanel>();
+        Attach(panel, actor, BonePath.Hips);
+        Assert.Single(Controls<PushButton>(panel, "移除"));
+        panel.OnHide();
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Settle();
+        panel.OnShow();
+        Settle();
+        Assert.Empty(Controls<PushButton>(panel, "移除"));
+        Attach(panel, actor, BonePath.Neck);
+        Assert.Equal(2, Controls<PushButton>(panel, "移除").Length);
+    });
+
+    [Fact]
     public void Without_an_object_the_panels_send_nothing() => Run(() =>
     {
         var adsorbs = Commands<SetAdsorbNode>(Method.SetAdsorbNode);

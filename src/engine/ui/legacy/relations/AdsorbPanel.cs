@@ -7,13 +7,17 @@ using static Tovix3.SetAdsorbNode.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Lists and edits the bones to which an object can be attached. It shows the object that was selected when it opened.</summary>
+/// <summary>
+/// Lists and edits the bones to which an object can be attached. It shows the object that was selected when it opened. If there was none,
+/// it is empty, and edits the last one.
+/// </summary>
 public sealed class AdsorbPanel : BaseSimpleView
 {
     const int Cells = 7;
 
     RecyclingList list = null!;
     ArchiveBase? curTartget;
+    bool isEmpty;
     AdsorbNode? curNode;
     AdsorbInfo[] infos = [];
 
@@ -67,11 +71,13 @@ public sealed class AdsorbPanel : BaseSimpleView
 
     protected override void TurnedOn()
     {
-        curTartget = ArchiveCom.SelectedNode ?? curTartget;
+        var selected = ArchiveCom.SelectedNode;
+        curTartget = selected ?? curTartget;
+        isEmpty = selected == null;
         UpdateView();
     }
 
-    protected override void UpdateView() => UpdateInfoShow(curTartget.Alive() ? AdsorbCom.Get.GetAdsorb(curTartget.index) : null);
+    protected override void UpdateView() => UpdateInfoShow(curTartget.Alive() && !isEmpty ? AdsorbCom.Get.GetAdsorb(curTartget.index) : null);
 
     void UpdateInfoShow(AdsorbNode? node)
     {
@@ -101,6 +107,7 @@ public sealed class AdsorbPanel : BaseSimpleView
     void SendInfo2(OperType operType, int index, ActorBoneInfo? info)
     {
         if ((curNode?.TargetIndex ?? curTartget?.index) is not { } propIndex || Ring.Get.GetGoEntity(propIndex) == null) return;
+        isEmpty = false;
         Menu.Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = operType, Info = info, PropIndex = propIndex, Index = index });
     }
 }
