@@ -56,10 +56,11 @@ sealed class FileActions(Project project)
         return true;
     }
 
-    public async Task Restart(Size pageSize, Action restart)
+    public async Task Restart(Size? pageSize, Action restart)
     {
         if (!await MayDiscard()) return;
         restart();
+        if (pageSize == null) return;
         await WaitFor(Method.LoadTovixSceneFinished);
         SceneView.ShowSurroundings(cameraIndex: 1);
         project.Page.Open(new() { PageSize = pageSize, Camera = "c_1" });

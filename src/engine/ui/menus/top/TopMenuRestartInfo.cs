@@ -28,17 +28,17 @@ public sealed class TopMenuRestartInfo : Menu
     public TopMenuRestartInfo()
     {
         On(evtKey, Illustration, OnRestartIkonBtnClick);
-        foreach (var (label, (width, height)) in portraitSizeDic)
+        On(evtKey, (_, path) =>
         {
-            OnTap(evtKey, PathOf(Portrait, label), () => OnRestart(width, height));
-            OnTap(evtKey, PathOf(Landscape, label), () => OnRestart(height, width));
-        }
+            if (path.Split('_') is [var kind, var orientation, var size]) OnRestart(kind, orientation, size);
+        });
     }
 
     /// <summary>
-    /// Receives the chosen page size and the action that discards the scene, and runs that if the user agrees. The host sets this.
+    /// Receives the chosen page size, or null for a project without a page, and the action that discards the scene. It runs that if the
+    /// user agrees. The host sets this.
     /// </summary>
-    public static Action<Size, Action> ConfirmDiscard { get; set; } = static (_, discard) => discard();
+    public static Action<Size?, Action> ConfirmDiscard { get; set; } = static (_, discard) => discard();
 
     static string PathOf(string orientation, string size) => $"{Illustration}_{orientation}_{size}";
 
@@ -54,14 +54,21 @@ public sealed class TopMenuRestartInfo : Menu
         .. portraitSizeDic.Keys.Select(size => SmallPush(size).Posts(evtKey, PathOf(orientation, size))),
     ];
 
-    static void OnRestart(int widthPx, int heightPx)
+    void OnRestart(string kind, string orientation, string size)
     {
         CloseRows();
-        ConfirmDiscard(new() { Width = widthPx, Height = heightPx }, () =>
+        var page = kind == Illustration ? PageOf(orientation, size) : null;
+        ConfirmDiscard(page, () =>
         {
-            Tovix3TestCom.SetOpenPaintingMsgByRestart(widthPx, heightPx);
+            if (page != null) Tovix3TestCom.SetOpenPaintingMsgByRestart((int)page.Width, (int)page.Height);
             ResetScene();
         });
+    }
+
+    Size PageOf(string orientation, string size)
+    {
+        var (width, height) = portraitSizeDic[size];
+        return orientation == Portrait ? new() { Width = width, Height = height } : new() { Width = height, Height = width };
     }
 
     internal static void CloseRows()

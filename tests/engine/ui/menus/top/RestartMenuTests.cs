@@ -32,6 +32,17 @@ public sealed class RestartMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_project_of_another_kind_has_no_page() => Run(() =>
+    {
+        AddActor();
+        var size = Tovix3TestCom.ChosenPageSizePx;
+        TopMenuRestartInfo.evtKey.Post(true, "互动动画_竖屏_A4");
+        WaitFor(Method.LoadTovixSceneFinished);
+        Assert.Empty(All<ArchiveActor>());
+        Assert.Equal(size, Tovix3TestCom.ChosenPageSizePx);
+    });
+
+    [Fact]
     public void The_developer_restart_empties_the_scene_and_keeps_the_chosen_page_size() => Run(() =>
     {
         AddActor();
