@@ -31,6 +31,9 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
 
     protected override void StartPick(int row, Action<BindObject> picked) => TargetPick.StartBone(row, picked);
 
+    /// <summary>The index of the source that the object follows from now on, if there is one.</summary>
+    protected override int IndexForRemoval(int removed, int remaining) => remaining > 0 ? remaining - 1 : removed;
+
     protected override BaseButtonCombine[] ExtraCells(ConstraintNode constraint)
     {
         var isEmpty = constraint.Sliders.Count == 0;

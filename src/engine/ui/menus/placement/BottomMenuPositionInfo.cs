@@ -39,7 +39,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
 
         On(evtKey, "轴心", static isOn => Bottom.Open(2, isOn, PivotRow));
         On(evtKey, "轴心_调整轴心", SetIsAdjAxis);
-        OnTap(evtKey, "轴心_重置轴心", static () => EditSelection(OperType.ResetAxis));
+        On(evtKey, "轴心_重置轴心", static _ => EditSelection(OperType.ResetAxis));
         Bottom.OnClosed(2, EndPivotAdjustment);
         On(UIEvent.MAIN_UI_REMOVE_ROW_TOP, OnTopRowsRemoved);
 

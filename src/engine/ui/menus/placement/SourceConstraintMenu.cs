@@ -132,8 +132,11 @@ public abstract class SourceConstraintMenu : PlacementMenu
         if (constraint.Sliders.Count == 0) return;
         var removed = CurrentSource(constraint);
         constraint.Sliders.RemoveAt(removed);
-        SendSources(constraint, OperType.RemoveSlider, removed);
+        SendSources(constraint, OperType.RemoveSlider, IndexForRemoval(removed, constraint.Sliders.Count));
     }
+
+    /// <summary>The index that a removal names: that of the removed source.</summary>
+    protected virtual int IndexForRemoval(int removed, int remaining) => removed;
 
     void SendSources(ConstraintNode constraint, OperType operation, int value)
     {

@@ -37,9 +37,9 @@ public sealed class BottomMenuExtraInfo : Menu
         LogClicks(evtKey);
         On(evtKey, "视图功能", static isOn => Bottom.Open(2, isOn, ViewRow));
         On(evtKey, "AI生图", static isOn => EventManager.Post(UIEvent.SHOW_AI_PANEL, isOn));
-        OnTap(evtKey, ViewPath + ChooseViewLabel, static () => SendOperation(Operation.ChooseView));
-        OnTap(evtKey, ViewPath + "新建视图", static () => SendOperation(Operation.NewView));
-        OnTap(evtKey, ViewPath + "快照视图", static () => TakeSnapshot());
+        On(evtKey, ViewPath + ChooseViewLabel, static _ => SendOperation(Operation.ChooseView));
+        On(evtKey, ViewPath + "新建视图", static _ => SendOperation(Operation.NewView));
+        On(evtKey, ViewPath + "快照视图", static _ => TakeSnapshot());
         On(evtKey, ViewPath + "显示类型", isOn => OpenDisplayTypes(isOn, isMini: false));
         On(evtKey, ViewPath + "Mini类型", isOn => OpenDisplayTypes(isOn, isMini: true));
         On(disTypeKey, SetShown);

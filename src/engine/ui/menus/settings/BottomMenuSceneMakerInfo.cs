@@ -19,7 +19,7 @@ public sealed class BottomMenuSceneMakerInfo : Menu
     public BottomMenuSceneMakerInfo()
     {
         On(evtKey, "场景工具", static isOn => Bottom.Open(2, isOn, ToolRow));
-        OnTap(evtKey, "保存自制", SaveSelfMade);
+        On(evtKey, "保存自制", static _ => SaveSelfMade());
         On(subEventKey, OnSubBtnClick);
         On(valueKey, "新建场景", name => newSceneName = name);
         On(valueKey, "保存场景", name => saveSceneName = name);

@@ -13,8 +13,8 @@ public sealed class TopMenuPropAnimationInfo : Menu
 
     public TopMenuPropAnimationInfo()
     {
-        On(evtKey, "播放/暂停", static isOn => SendForProp(new() { OperTpye = OperType.SetPlaying, IsPlaying = isOn }));
-        On(valueKey, "播放进度", static percent => SendForProp(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
+        On(evtKey, static (isOn, _) => SendForProp(new() { OperTpye = OperType.SetPlaying, IsPlaying = isOn }));
+        On(valueKey, static (percent, _) => SendForProp(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
     }
 
     static ArchiveBase? Prop => ObjSelectCom.Get.Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
