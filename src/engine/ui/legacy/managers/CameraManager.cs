@@ -85,7 +85,8 @@ public sealed class CameraManager : BaseManager, IUpdate
         var part = new Pixels(width, height);
         Copy(frame, 0, fromTop ? frame.Height - height : 0, part, width, height);
         var texture = new Texture(part);
-        if (outputWidth > 0 && outputWidth < (fromTop ? frame.Width : width)) TextureTools.Bilinear(texture, outputWidth, Math.Max(1, outputWidth * height / width));
+        var widest = fromTop ? frame.Width : width;
+        if (outputWidth > 0 && outputWidth < widest) TextureTools.Bilinear(texture, outputWidth, Math.Max(1, outputWidth * height / width));
         return texture;
     }
 

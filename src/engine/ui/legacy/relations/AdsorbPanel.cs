@@ -77,7 +77,8 @@ public sealed class AdsorbPanel : BaseSimpleView
         UpdateView();
     }
 
-    protected override void UpdateView() => UpdateInfoShow(curTartget.Alive() && !isEmpty ? AdsorbCom.Get.GetAdsorb(curTartget.index) : null);
+    protected override void UpdateView() =>
+        UpdateInfoShow(!isEmpty && curTartget.Alive() ? AdsorbCom.Get.GetAdsorb(curTartget.index) : null);
 
     void UpdateInfoShow(AdsorbNode? node)
     {
