@@ -50,6 +50,21 @@ public sealed class FigureViewTests : FigureTest
     });
 
     [Fact]
+    public void Confirming_without_a_change_keeps_all_limits() => Run(() =>
+    {
+        var view = Open<AngleView>("joint-limits");
+        foreach (var (path, limits) in LimitJointAngle.GetBoneLimitInfo())
+        {
+            var before = All();
+            EventManager.Post(AngleView.ON_SELECT_ANGLE_ITEM, limits, $"{path}");
+            view.OnConfirm();
+            Assert.Equal(before, All());
+
+            float[] All() => [limits.upLimit, limits.leftLimit, limits.downLimit, limits.rightLimit, limits.twistLimit];
+        }
+    });
+
+    [Fact]
     public void Blend_shape_sliders_are_filtered_and_drive_the_model_of_each_new_scene() => Run(() =>
     {
         for (var scene = 0; scene < 2; scene++)

@@ -16,13 +16,13 @@ public sealed class AngleView : BaseView
 
     sealed record Limit(string Name, float Min, Func<BoneLimitInfo, float> Get, Action<BoneLimitInfo, float> Set);
 
-    // The first two are also a hinge's minimum and maximum, which can be negative.
+    // A hinge has its minimum and maximum in the first two, and again in the next two. Both can be negative.
     static readonly Limit[] Limits =
     [
         new("upLimit", -MaxDegrees, static info => info.upLimit, static (info, degrees) => info.upLimit = degrees),
         new("leftLimit", -MaxDegrees, static info => info.leftLimit, static (info, degrees) => info.leftLimit = degrees),
-        new("downLimit", 0, static info => info.downLimit, static (info, degrees) => info.downLimit = degrees),
-        new("rightLimit", 0, static info => info.rightLimit, static (info, degrees) => info.rightLimit = degrees),
+        new("downLimit", -MaxDegrees, static info => info.downLimit, static (info, degrees) => info.downLimit = degrees),
+        new("rightLimit", -MaxDegrees, static info => info.rightLimit, static (info, degrees) => info.rightLimit = degrees),
         new("twistLimit", 0, static info => info.twistLimit, static (info, degrees) => info.twistLimit = degrees),
     ];
 
