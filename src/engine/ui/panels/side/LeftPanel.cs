@@ -346,13 +346,13 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         var screen = Screen.Size;
         var width = 0.4f * Math.Min(screen.X, screen.Y);
         var height = width * 9 / 16;
+        if (!isFirstOpenMiniView) return new() { X = -1, Z = width, W = height };
         var barY = screen.Y > screen.X ? NewRuruzAdiView.PortraitRowY : NewRuruzAdiView.LandscapeRowY;
         var top = screen.Y - (barY + Grid.Cell / 2 + Grid.Step + 2 * Grid.Gap) * rect.WorldScale.Y;
         var page = LayerCom.Get.layers!.curView.Node;
         var besidePage = page.Anchored.X + page.Size.X;
         var firstX = besidePage + width <= screen.X ? Math.Max(besidePage, screen.X / 2) : screen.X / 2;
-        var x = isFirstOpenMiniView ? (int)firstX : -1;
-        return new() { X = x, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
+        return new() { X = (int)firstX, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
     }
 
     /// <summary>Closes the mini view for a new scene.</summary>

@@ -77,10 +77,15 @@ public sealed class MiniView : BaseView, ISettle
         viewLayout.Object.Active = false;
     }
 
+    public override void OnShow()
+    {
+        base.OnShow();
+        LeaveCoveredPlace();
+    }
+
     public override void OnHide()
     {
         openViewTog.IsOn = false;
-        isPlacedByUser = false;
         base.OnHide();
     }
 
@@ -159,7 +164,12 @@ public sealed class MiniView : BaseView, ISettle
     void ResetUIRect(RectNode picture)
     {
         miniRect.Size = WindowSize(picture.Size);
-        if (picture.Anchored != placedPx) miniRect.Position = new(picture.Anchored, 0);   // the host has moved it
+        if (picture.Anchored != placedPx)
+        {
+            // The host has moved it, or it has been opened for the first time in a scene.
+            miniRect.Position = new(picture.Anchored, 0);
+            isPlacedByUser = false;
+        }
         else if (room != UpperRightPosition) FollowResize();
     }
 
@@ -167,8 +177,10 @@ public sealed class MiniView : BaseView, ISettle
     void FollowResize()
     {
         miniRect.Anchored *= UpperRightPosition / Vector2.Max(room, Vector2.One);
-        if (IsCovered(AreaAt(miniRect.Anchored, miniRect.Size))) isPlacedByUser = false;
+        LeaveCoveredPlace();
     }
+
+    void LeaveCoveredPlace() => isPlacedByUser &= !IsCovered(AreaAt(miniRect.Anchored, miniRect.Size));
 
     Rect AreaAt(Vector2 position, Vector2 size) => new(rect.InsetLow + position, size);
 

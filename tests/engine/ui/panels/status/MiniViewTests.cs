@@ -33,6 +33,24 @@ public sealed class MiniViewTests() : FloatingPanelTest<MiniView>(UIEvent.SHOW_M
     });
 
     [Fact]
+    public void It_opens_again_where_the_user_has_put_it() => Run(() =>
+    {
+        Assert.Single(SceneObject.All<LeftPanel>()).SetRestart();
+        UiTree.Tap("小窗");
+        Settle();
+        var picture = LayerCom.Get.miniFrame;
+        DragBy(picture, new(5000, 5000));   // over the view cube
+        var place = picture.Anchored;
+        for (var i = 0; i < 2; i++)
+        {
+            UiTree.Tap("小窗");
+            Settle();
+        }
+        Assert.Equal(place, picture.Anchored);
+        Click("关闭");
+    });
+
+    [Fact]
     public void It_stays_clear_of_the_open_rows_when_the_program_is_resized() => Run(() =>
     {
         Assert.Single(SceneObject.All<LeftPanel>()).SetRestart();
