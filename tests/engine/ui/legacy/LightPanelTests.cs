@@ -34,6 +34,7 @@ public sealed class LightPanelTests : LegacyViewTest
             var light = Announce(type).thisLight;
             var slider = SliderOf(panel, caption)!;
             slider.Value = position;
+            Frames(2);   // The panel follows every change, also its own.
             Assert.Equal(number, NumberOf(slider));
             Assert.Equal(value, caption switch
             {

@@ -33,6 +33,8 @@ public abstract class LightForm : BaseView
     static readonly string[] shadowCaptions = ["无阴影", "硬阴影", "软阴影"];
 
     readonly List<(Setting Setting, SliderRow Row)> sliders = [];
+    /// <summary>What the user has set on the shown light. The numbers beside these sliders are their positions.</summary>
+    readonly Dictionary<Setting, float> edited = [];
     Toggle activeTog = null!;
     Image colorImg = null!;
     Toggle cookieTog = null!;
@@ -106,6 +108,7 @@ public abstract class LightForm : BaseView
     /// <summary>Fills the controls from the light without changing it.</summary>
     protected void ShowLight(ArchiveLight node)
     {
+        if (node != curNode) edited.Clear();
         curNode = node;
         var light = node.thisLight;
         activeTog.SetSilently(light.Enabled);
@@ -117,6 +120,7 @@ public abstract class LightForm : BaseView
         {
             var value = setting.Read(light);
             row.Object.Active = setting.AppliesTo?.Invoke(light.Kind) ?? true;
+            if (edited.TryGetValue(setting, out var own) && own == value) continue;
             row.mainSlider.SetSilently((value - setting.Min) / (setting.Max(light.Kind) - setting.Min) * setting.Travel);
             row.ShowNumber(value);
         }
@@ -126,6 +130,7 @@ public abstract class LightForm : BaseView
     {
         if (curNode?.thisLight is not { } light) return;
         var value = float.Lerp(setting.Min, setting.Max(light.Kind), position / setting.Travel);
+        edited[setting] = value;
         Edit(shown => setting.Write(shown, value));
         if (setting.IsAngle) row.ShowNumber(value);
     }
