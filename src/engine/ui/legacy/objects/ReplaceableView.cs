@@ -47,6 +47,6 @@ public abstract class ReplaceableView : ObjectView
     static void ShowProgress(long done, long length)
     {
         if (done >= length) EventManager.Tips("");
-        else EventManager.Tips($"加载中:{100 * done / length}%", isAnimated: false);
+        else EventManager.Tips($"加载中:{100.0 * done / length:0.##}%", isAnimated: false);
     }
 }

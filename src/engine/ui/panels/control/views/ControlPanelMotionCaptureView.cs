@@ -78,7 +78,8 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
     {
         channelRow.Show(Row(eventKey, Channels.Select(part => Toggle(part.Key, !channelsOff.Contains(part.Value)))));
         sourceRow.Show(Row(eventKey,
-            Push("选择文件"), Push("切换摄像"), Toggle("暂停/播放", isPlaying), Push("水平翻转"), Push("垂直翻转"), Push("向右旋转")));
+            Toggle("暂停/播放", isPlaying), Push("切换摄像"),
+            Push("水平翻转"), Push("垂直翻转"), Push("向右旋转"), Push("选择文件")));
     }
 
     protected override void LogClick(bool isOn, string name)
