@@ -109,26 +109,12 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             var stretched = Ease.SmoothStep(0.6f + (p.Z - center.Z) * outside / 4) * Ease.SmoothStep((Reach - distance) / 6);
             offsets[i] = (Vector3.Transform(sculpted, toRest[i]) - p) * stretched;
         });
-        for (var round = 0; round < SmoothingRounds; round++) offsets = Smooth(offsets);
+        for (var round = 0; round < SmoothingRounds; round++) offsets = body.Smooth(offsets, static _ => 0.5f);
         Vector3[] Normals(Func<int, Vector3> position) =>
             Surfaces.Normals([.. toBent.Select((matrix, i) => Vector3.Transform(position(i), matrix))], body.Indices);
         var before = Normals(i => body.Modelled[i]);
         var after = Normals(i => body.Modelled[i] + offsets[i]);
         return (offsets, [.. toRest.Select((matrix, i) => Vector3.TransformNormal(after[i] - before[i], matrix))]);
-    }
-
-    /// <summary>Moves each offset halfway to the mean of its neighbours.</summary>
-    Vector3[] Smooth(Vector3[] offsets)
-    {
-        var sums = new Vector3[offsets.Length];
-        var counts = new int[offsets.Length];
-        for (var i = 0; i < body.Indices.Length; i++)
-        {
-            var vertex = body.Indices[i];
-            sums[vertex] += offsets[body.Indices[i % 3 == 2 ? i - 2 : i + 1]];
-            counts[vertex]++;
-        }
-        return [.. offsets.Select((offset, i) => counts[i] == 0 ? offset : (offset + sums[i] / counts[i]) / 2)];
     }
 
     sealed class Sculpture(Func<Vector3, float> distance) : SdfShape

@@ -65,6 +65,21 @@ sealed class Body
             if (before[i] != after[i]) Normals[i] = Vector3.Normalize(Normals[i] + after[i] - before[i]);
         Positions = moved;
     }
+
+    /// <summary>Moves the offset of each vertex towards the mean of its neighbours.</summary>
+    /// <param name="share">How far, from 0 to 1.</param>
+    public Vector3[] Smooth(Vector3[] offsets, Func<int, float> share)
+    {
+        var sums = new Vector3[offsets.Length];
+        var counts = new int[offsets.Length];
+        for (var i = 0; i < Indices.Length; i++)
+        {
+            var vertex = Indices[i];
+            sums[vertex] += offsets[Indices[i % 3 == 2 ? i - 2 : i + 1]];
+            counts[vertex]++;
+        }
+        return [.. offsets.Select((offset, i) => counts[i] == 0 ? offset : Vector3.Lerp(offset, sums[i] / counts[i], share(i)))];
+    }
 }
 
 /// <summary>Computes area-weighted vertex normals.</summary>

@@ -9,6 +9,8 @@ sealed class Expressions
     const float FaceRadius = 16;
     const float BrowFade = 0.6f;   // In eyeball radii.
 
+    const int SmoothingRounds = 8;
+
     static readonly string[] bothSides = ["Left", "Right"];
 
     readonly List<(string Name, Expression Expression)> all = [];
@@ -59,6 +61,21 @@ sealed class Expressions
             var share = Ease.SmoothStep((fromEye.Length() / eyeRadius - 1.15f) / float.Lerp(BrowFade, cheekFade, below));
             for (var k = 0; k < movements.Length; k++) movements[k] *= share;
             for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
+        });
+        // Where the skin follows two things that move apart, it would have sharp creases: at the corners of the mouth, below the
+        // lids and between the jaw and the throat.
+        float Smoothness(Vector3 p)
+        {
+            var fromEye = (p with { X = MathF.Abs(p.X) } - eye) / eyeRadius;
+            var belowLid = Ease.SmoothStep((fromEye.Length() - 1.1f) / 0.3f) * Ease.SmoothStep((2.6f - fromEye.Length()) / 0.6f)
+                * Ease.SmoothStep(-2 * fromEye.Y - 0.4f);
+            var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
+            return MathF.Max(mouth.Corner(p), 0.6f * MathF.Max(belowLid, throat));
+        }
+        var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
+        Parallel.For(0, offsets.Length, k =>
+        {
+            for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
         });
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
         Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, Shape(shapeCount + i)))];

@@ -25,6 +25,14 @@ sealed class Mouth(Vector4[] slit)
         return (slit[^1].Y, slit[^1].W * MathF.Max(0, 1 - (x - slit[^1].X) / 0.3f));
     }
 
+    /// <summary>1 where the lips meet, fading out around it.</summary>
+    public float Corner(Vector3 modelled)
+    {
+        const float Radius = 1.1f;
+        var corner = slit[^1].AsVector3();
+        return 1 - Ease.SmoothStep(Vector3.Distance(modelled with { X = MathF.Abs(modelled.X) }, corner with { Z = modelled.Z }) / Radius);
+    }
+
     public bool IsUpper(Vector3 modelled) => modelled.Y > At(modelled.X).Y;
 
     /// <summary>1 in the middle of the upper lip and above it, −1 for the lower, fading to 0 at the corners of the mouth.</summary>

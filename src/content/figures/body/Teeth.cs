@@ -7,6 +7,9 @@ static class Teeth
 {
     const int Sides = 8;
 
+    // Where a tooth has vertices, from one groove to the next.
+    static readonly float[] toothSteps = [0, 0.09f, 0.3f, 0.7f, 0.91f];
+
     public static RigidMesh[] Make(RecipeNode recipe, Vector3 face)
     {
         var teeth = recipe.Get("teeth");
@@ -19,36 +22,64 @@ static class Teeth
         var color = teeth.Color("color");
         var gum = teeth.Color("gum");
         var arch = teeth.Point("arch");
-        var heights = teeth.Numbers(lower ? "lower" : "upper")!;
-        var count = (int)teeth.Number("count");
-        var (edge, root) = lower ? (heights[0], heights[1]) : (heights[1], heights[0]);
-        var widthScale = lower ? 0.94f : 1;
-        var steps = count * 5;
-        var end = lower ? 1.2f : 1.85f;   // radians
+        var row = teeth.Get(lower ? "lower" : "upper");
+        var (edge, root) = (row.Number("edge"), row.Number("root"));
+        var inset = row.Number("inset", 0);
+        var widths = row.Numbers("widths")!;   // from the middle to one side
+        var lengths = row.Numbers("lengths")!;
+        var steps = 2 * widths.Length * toothSteps.Length;
+        var angles = Angles(widths, arch.X - inset, arch.Z - inset);
         var positions = new List<Vector3>();
         var paint = new List<Vector4>();
         for (var i = 0; i <= steps; i++)
         {
-            var angle = (2 * i / (float)steps - 1) * end;
+            var fromMiddle = Math.Abs(i - steps / 2);
+            var (sin, cos) = MathF.SinCos(angles[fromMiddle] * Math.Sign(i - steps / 2));
+            var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
-            var light = 1 - 0.9f * Ease.SmoothStep((MathF.Abs(angle) - 0.7f) / 0.9f);
-            var size = 1 - Ease.SmoothStep((MathF.Abs(angle) - end + 0.7f) / 0.7f);
-            var groove = MathF.Pow(MathF.Abs(2 * (i / (float)steps * count % 1) - 1), 6);
+            var back = fromMiddle / (float)(steps / 2);
+            var light = 1 - 0.75f * Ease.SmoothStep((back - 0.35f) / 0.6f);
+            var size = 1 - Ease.SmoothStep((back - 0.75f) / 0.25f);
+            var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.15f, _ => 0 };
+            var toothEdge = root + (edge - root) * lengths[tooth];
             for (var k = 0; k < Sides; k++)
             {
                 var (up, outward) = MathF.SinCos(MathF.Tau * (k + 0.5f) / Sides);
                 // Makes the cross-section nearly square.
                 up = MathF.Sign(up) * MathF.Sqrt(MathF.Abs(up));
                 outward = MathF.Sign(outward) * MathF.Sqrt(MathF.Abs(outward));
-                var y = (edge + root) / 2 + up * (edge - root) / 2 * (up > 0 ? 1 - 0.12f * groove : 1);
+                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.16f * groove : 1);   // up to the edge
                 y = float.Lerp(root, y, size);
-                var thickness = size * (outward > 0 ? 0.17f * (1 - 0.45f * groove) : -0.17f);
-                positions.Add(face + new Vector3(MathF.Sin(angle) * (arch.X * widthScale + thickness), y,
-                    arch.Y + MathF.Cos(angle) * (arch.Z * widthScale + thickness)));
-                paint.Add(new((up < -0.5f ? gum : color * (1 - 0.12f * groove)) * light, 0));
+                var thickness = size * (outward > 0 ? 0.17f * (1 - 0.5f * groove) : -0.17f) - inset;
+                positions.Add(face + new Vector3(sin * (arch.X + thickness), y, arch.Y + cos * (arch.Z + thickness)));
+                paint.Add(new((up < -0.5f ? gum : color * (1 - 0.3f * groove)) * light, 0));
             }
         }
         return Band(lower ? "Jaw" : "Head", steps, Sides, [.. positions], [.. paint], outside: lower);
+    }
+
+    /// <summary>Where each step lies on the ellipse, from the middle to one side.</summary>
+    static float[] Angles(float[] widths, float radiusX, float radiusZ)
+    {
+        const float Step = 0.002f;
+        var angles = new List<float>();
+        var (angle, length, start) = (0f, 0f, 0f);
+        void GoTo(float place)
+        {
+            while (length < place)
+            {
+                length += Step * new Vector2(MathF.Cos(angle) * radiusX, MathF.Sin(angle) * radiusZ).Length();
+                angle += Step;
+            }
+            angles.Add(angle);
+        }
+        foreach (var width in widths)
+        {
+            foreach (var step in toothSteps) GoTo(start + step * width);
+            start += width;
+        }
+        GoTo(start);
+        return [.. angles];
     }
 
     static RigidMesh Tongue(RecipeNode teeth, Vector3 face)

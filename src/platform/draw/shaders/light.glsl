@@ -450,7 +450,9 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
         edge2 = pow(edge, 2 / max(rimWidth, 0.01));
 #endif
-        vec3 fresnel = (gloss + (max(vec3(s.smoothness), reflectance) - reflectance) * edge2 * edge2 * rim)
+        // Skin mirrors less at its edges than other things, or lips and necks get grey rims.
+        float atEdge = s.style == SKIN ? s.smoothness * s.smoothness * s.smoothness : s.smoothness;
+        vec3 fresnel = (gloss + (max(vec3(atEdge), reflectance) - reflectance) * edge2 * edge2 * rim)
             * mix(min(1, 2 * s.smoothness), 1, s.metallic);
         sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel * s.openness;
     }

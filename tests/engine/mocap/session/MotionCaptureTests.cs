@@ -373,8 +373,13 @@ public sealed class MotionCaptureTests : MenuTest
         {
             Choose(Photograph());
             Play(earlier, actors: model);
-            Follow(mouth: 0.6f);
+            performer.Seen = Performer.LandmarksOf(model, mouth: 0.6f) with
+            {
+                Expression = new(new Dictionary<string, float> { ["mouthSmileLeft"] = 1 }),
+            };
+            CatchUp();
             Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+            Assert.Equal(100, actor.rig.mpr.GetWeights()["mouthSmileRight"]);
             AssertPoseChanged(pose, actor);
             performer.Seen = faceless;
             Choose(Photograph());
@@ -676,40 +681,16 @@ public sealed class MotionCaptureTests : MenuTest
         actor = (ArchiveActor)Named(name);
         AssertSamePose(captured, actor);
         Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+        Assert.Equal(80, actor.rig.mpr.GetWeights()["eyeBlinkRight"], 0.5f);   // as in a mirror
 
         Detection See(string pose)
         {
             Play(pose, actors: model);
             performer.Perform(model, mouth: 0.6f);
-            var seen = performer.Seen;
+            var seen = performer.Seen with { Expression = new(new Dictionary<string, float> { ["eyeBlinkLeft"] = 0.8f, ["unknown"] = 1 }) };
             performer.Seen = new();
             return seen;
         }
-    });
-
-    [Fact]
-    public void An_expression_is_mirrored_undone_and_gone_in_the_next_photograph_without_a_face() => RunWithCapture(() =>
-    {
-        actor.rig.mpr.SetWeights(new Dictionary<string, float> { ["cheekPuff"] = 30 });
-        Play("waving", actors: model);
-        var winking = new FaceExpression(new Dictionary<string, float> { ["eyeBlinkLeft"] = 0.8f, ["eyeBlinkRight"] = 0, ["unknown"] = 1 });
-        var seen = Performer.LandmarksOf(model) with { Expression = winking };
-        performer.Seen = seen;
-        CatchUp();
-        Assert.Equal(["cheekPuff 30", "eyeBlinkRight 80"], Face());
-        Undo();
-        Frames(EasingFrames);
-        Assert.Equal(["cheekPuff 30"], Face());
-        Redo();
-        Assert.Equal(["cheekPuff 30", "eyeBlinkRight 80"], Face());
-
-        performer.Seen = seen with { Face = null, Expression = null };
-        Choose(Photograph());
-        CatchUp();
-        Assert.Equal(["cheekPuff 30"], Face());
-
-        string[] Face() =>
-            [.. actor.rig.mpr.GetWeights().Where(static s => s.Value > 0.5f).Select(static s => $"{s.Key} {s.Value:0}").Order()];
     });
 
     [Theory]
