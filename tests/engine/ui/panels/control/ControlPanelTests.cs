@@ -96,6 +96,16 @@ public sealed class ControlPanelTests : MenuTest
         Assert.NotEmpty(Spots);
     });
 
+    [Theory]
+    [InlineData("ikHead", "Head"), InlineData("fkHead", "Head"), InlineData("ikLeftLegThigh", "LeftLegThigh")]
+    public void The_diagram_shows_the_handle_that_a_host_has_selected(string handle, string spot) => RunWithPanel(_ =>
+    {
+        Send(Method.Ikfkoperation,
+            new IKFKOperation { OperType = IKFKOperation.Types.OperType.Select, Ikfkname = handle, OptBool = true });
+        Settle();
+        Assert.Equal([spot], Picked);
+    });
+
     [Fact]
     public void The_panel_keeps_its_figure_when_the_dot_below_the_feet_is_unpicked() => RunWithPanel(actor =>
     {

@@ -6,16 +6,21 @@ namespace RuruzAdi;
 /// <summary>Picks the IK handles of the whole body.</summary>
 sealed class ControlPanelIKView() : ControlPanelPickingView("CONTROL_PANEL_IK_VIEW_EVENT", "CONTROL_PANEL_MAIN_IK_EVENT")
 {
+    /// <summary>The handles of the head and the thighs cannot be moved, but their bones can be turned.</summary>
+    static readonly Dictionary<string, string> TurnedBones = new()
+    {
+        ["ikHead"] = "fkHead",
+        ["ikLeftLegThigh"] = "fkLeftUpLeg",
+        ["ikRightLegThigh"] = "fkRightUpLeg",
+    };
+
     string? curSelectedIKName => !isMultiSelect && multiSelectedList is [.., var last] ? last : null;
 
-    // The handles of the head and the thighs cannot be moved, but their bones can be turned.
-    protected override string HandleName(string button) => button switch
-    {
-        "Head" => "fkHead",
-        "LeftLegThigh" => "fkLeftUpLeg",
-        "RightLegThigh" => "fkRightUpLeg",
-        _ => "ik" + button,
-    };
+    protected override string HandleName(string button) => TurnedBones.GetValueOrDefault("ik" + button, "ik" + button);
+
+    // Hosts can select the handles that the diagram replaces.
+    public override void UpdateSelect(string[] ikfkNames) =>
+        base.UpdateSelect([.. ikfkNames.Select(static name => TurnedBones.GetValueOrDefault(name, name))]);
 
     public override void Refresh()
     {
