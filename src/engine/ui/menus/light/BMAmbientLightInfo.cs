@@ -25,7 +25,11 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
         LogClicks(hdrLightEvtKey, "OnHDRLightBtnClick:");
         LogClicks(hdrShadowEvtKey, "OnHDRShadowBtnClick:", onlyIfOn: true);
         On(hdrLightEvtKey, "选择", isOn => Open(4, isOn, SkyLightRow));
-        On(hdrLightEvtKey, "开关", SetIsShowHdr);
+        On(hdrLightEvtKey, "开关", isOn =>
+        {
+            SetIsShowHdr(isOn);
+            Bottom.Remove(3);
+        });
         On(hdrShadowEvtKey, static (_, _) => Bottom.Remove(4));
     }
 

@@ -73,7 +73,8 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
             TogglePick();
             BeginDrag();
         }
-        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, true, float.RadiansToDegrees(MathF.Atan2(-e.Moved.X, e.Moved.Y)));
+        // Not -X, whose negative zero would make straight down -180 degrees.
+        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, true, float.RadiansToDegrees(MathF.Atan2(0 - e.Moved.X, e.Moved.Y)));
         if (dragEventKey != null) EventManager.Post(dragEventKey, e.Moved);
     }
 
