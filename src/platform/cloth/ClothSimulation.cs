@@ -53,7 +53,8 @@ sealed class ClothSimulation
     /// <param name="skin">What it lies on where there are none.</param>
     /// <param name="surroundings">What can press on it, such as a hand.</param>
     /// <param name="down">The direction of gravity.</param>
-    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings, Vector3 down)
+    /// <param name="seat">How far down the cloth can hang.</param>
+    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings, Vector3 down, float seat)
     {
         Vector4 Body(Vector3 position, int i) =>
             clothes.PlaneAt(position, outward[i]) is var plane && plane != default ? plane : skin.PlaneAt(position, outward[i]);
@@ -65,7 +66,7 @@ sealed class ClothSimulation
             KeepLengths(garment.Edges, StretchCompliance);
             KeepLengths(garment.Bends, BendCompliance);
             KeepLengths(garment.Hems, StretchCompliance);
-            Touch();
+            Touch(new(-down, -seat));
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         new ClothSmoother(garment, settled, outward).Run();
@@ -110,12 +111,13 @@ sealed class ClothSimulation
         }
     }
 
-    void Touch()
+    void Touch(Vector4 seat)
     {
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], outer[i]);
+            var position = PushOut(positions[i], before[i], seat);
+            position = PushOut(position, before[i], outer[i]);
             position = PushOut(position, before[i], inner[i]);   // The last, because the body must never show.
             positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
             velocities[i] = Limit(positions[i] - before[i], LongestMove);

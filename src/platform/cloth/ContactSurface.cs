@@ -8,7 +8,10 @@ sealed class ContactSurface
     /// <summary>How far a point has an effect, in metres. It is also the size of the grid's cells.</summary>
     const float Reach = 0.02f;
 
-    readonly ContactPoint[] points;   // by cell
+    /// <param name="Plane">The surface there, as in <see cref="PlaneAt"/>.</param>
+    readonly record struct Entry(Vector4 Position, Vector4 Plane);
+
+    readonly Entry[] points;   // by cell
     readonly int[] firstOf;    // of each cell, in points
     readonly Vector3 corner;
     readonly int countX;
@@ -28,11 +31,12 @@ sealed class ContactSurface
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell + 1]++;
         for (var i = 1; i < firstOf.Length; i++) firstOf[i] += firstOf[i - 1];
-        points = new ContactPoint[firstOf[^1]];
+        points = new Entry[firstOf[^1]];
         var next = firstOf[..^1];
         foreach (var surface in surfaces)
             foreach (var point in surface)
-                if (CellOf(point.Position) is >= 0 and var cell) points[next[cell]++] = point;
+                if (CellOf(point.Position) is >= 0 and var cell)
+                    points[next[cell]++] = new(point.Position.AsVector4(), new(point.Normal, Vector3.Dot(point.Normal, point.Position)));
     }
 
     /// <summary>Returns -1 for positions at the border of the grid and outside.</summary>
@@ -53,15 +57,16 @@ sealed class ContactSurface
         var cell = CellOf(position);
         if (cell < 0) return default;
         var sum = Vector4.Zero;
+        var (at, toFace) = (position.AsVector4(), facing.AsVector4());
         for (var z = -1; z <= 1; z++)
             for (var y = -1; y <= 1; y++)
             {
                 var row = cell + (z * countY + y) * countX;
                 foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
                 {
-                    var share = 1 - Vector3.DistanceSquared(point.Position, position) / (Reach * Reach);
-                    if (share <= 0 || Vector3.Dot(point.Normal, facing) < 0) continue;
-                    sum += new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position)) * (share * share * share);
+                    var share = 1 - Vector4.DistanceSquared(point.Position, at) / (Reach * Reach);
+                    if (share <= 0 || Vector4.Dot(point.Plane, toFace) < 0) continue;
+                    sum += point.Plane * (share * share * share);
                 }
             }
         var length = sum.AsVector3().Length();

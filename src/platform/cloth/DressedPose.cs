@@ -14,6 +14,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
+    const float NoSeat = 1000;             // out of reach
+
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
     readonly Mesh skin;
     readonly Matrix4x4 worldToFigure;
@@ -51,6 +53,7 @@ sealed class DressedPose
         var bare = Points([.. skin.Positions.Select(p => Vector3.Transform(p, worldToFigure))],
             [.. skin.Normals.Select(normal => Maths.Normal(Vector3.TransformNormal(normal, worldToFigure)))]);
         var covered = layers.Select(static layer => Points(layer.Under, layer.Outward)).ToArray();
+        var seat = FindSeat(covered.SelectMany(static points => points));
         var folds = new Folds[layers.Length];
         for (var i = 0; i < layers.Length; i++)
         {
@@ -62,7 +65,8 @@ sealed class DressedPose
                 clothes: new(range, covered[..i]),
                 skin: new(range, [.. covered[i..], beyond]),
                 surroundings: new(range, [.. covered, bare]),
-                down);
+                down,
+                seat);
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
         }
@@ -70,6 +74,13 @@ sealed class DressedPose
 
         static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
             [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
+    }
+
+    /// <summary>Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down.</summary>
+    float FindSeat(IEnumerable<ContactPoint> body)
+    {
+        var lowest = body.MaxBy(point => Vector3.Dot(point.Position, down));
+        return Vector3.Dot(lowest.Normal, down) > 0.5f ? Vector3.Dot(lowest.Position, down) : NoSeat;
     }
 
     static Layer Dress(Garment garment, Matrix4x4[] restToFigure)

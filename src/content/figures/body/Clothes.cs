@@ -84,7 +84,12 @@ sealed class Clothes(Body body, DistanceField skin)
             modelled[vertex] = positions[vertex];
         }
         foreach (var vertex in inside.Select(v => hem.GetValueOrDefault(v, v)).Concat(lining.Values)) PutOn(vertex, cloth);
-        foreach (var vertex in lining.Values) positions[vertex] -= normals[vertex] * Thickness;
+        foreach (var vertex in lining.Values)
+        {
+            // The inside leaves the cloth, so that its end does not come out between folds.
+            var depth = shadow[vertex] * DarkDepth;
+            positions[vertex] -= normals[vertex] * (Thickness + 0.03f * depth * depth);
+        }
         surfaceOf[part] = cloth;
     }
 
