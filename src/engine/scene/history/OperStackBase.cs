@@ -14,6 +14,9 @@ public sealed class OperStackBase(int stackMax)
     /// <summary>The record that undo would restore, or null if there is none.</summary>
     public IOperCommit? Previous => operStack.ElementAtOrDefault(curIndex - 1);
 
+    /// <summary>The record that redo would restore, or null if there is none.</summary>
+    public IOperCommit? Next => operStack.ElementAtOrDefault(curIndex + 1);
+
     /// <summary>Appends a record and discards the steps that could have been redone.</summary>
     public void AddCommit(IOperCommit commit)
     {
@@ -32,7 +35,7 @@ public sealed class OperStackBase(int stackMax)
 
     public void Redo()
     {
-        if (operStack.ElementAtOrDefault(curIndex + 1) is not { } next) return;
+        if (Next is not { } next) return;
         curIndex++;
         next.Undo();
     }

@@ -184,7 +184,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         Record();
         pending.RemoveAll(static edit => edit.IsTakenBack);   // like steps that could have been redone
-        pending.Add(new(stack.Current, cancel, isAwaited));
+        pending.Add(new(stack.Current, stack.Next, cancel, isAwaited));
         return pending[^1];
     }
 
@@ -195,7 +195,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     IEnumerator<Wait> MakeBetweenEdits(PendingEdit edit)
     {
-        while (IsEditing) yield return Wait.Frame;   // again, because another one may be made first
+        // An undo may be waiting that was asked for before. Again, because another edit may be made first.
+        while (IsEditing || NativeBridge.HasCommands) yield return Wait.Frame;
         if (!edit.IsDue || !pending.Contains(edit)) yield break;
         askedLater = pending[(pending.IndexOf(edit) + 1)..];
         pending.Remove(edit);
@@ -261,7 +262,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
             asked.IsTakenBack = false;
             MakePending(asked);
         }
-        else Step(stack.Redo);
+        else if (!pending.Exists(edit => edit.After == stack.Current && edit.Undone == stack.Next)) Step(stack.Redo);
     }
 
     void Step(Action step)

@@ -20,15 +20,19 @@ public sealed class PendingEdit
     readonly bool isAwaited;
     Action? make;   // null until it can be made
 
-    internal PendingEdit(IOperCommit? after, Action? cancel, bool isAwaited)
+    internal PendingEdit(IOperCommit? after, IOperCommit? undone, Action? cancel, bool isAwaited)
     {
         After = after;
+        Undone = undone;
         Cancel = cancel;
         this.isAwaited = isAwaited;
     }
 
     /// <summary>The undo step that was the last one when this was asked for, or one that was asked for earlier and came later.</summary>
     internal IOperCommit? After { get; set; }
+
+    /// <summary>The undo step that could have been redone when this was asked for. This takes its place.</summary>
+    internal IOperCommit? Undone { get; }
 
     internal Action? Cancel { get; }
 

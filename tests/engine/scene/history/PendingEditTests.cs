@@ -35,11 +35,11 @@ public sealed class PendingEditTests : FigureTest
                 ReportEdit();
             }
             if (!isFirstToCome) Come();
-            Assert.Equal(expected, string.Join(',', All<ArchiveProp>().Select(static prop => prop.id)));
+            Assert.Equal(expected, Props);
 
             void Come()
             {
-                edit.Make(static () => Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
+                edit.Make(static () => Add("chair"));
                 Frames(5);
             }
         }
@@ -52,7 +52,7 @@ public sealed class PendingEditTests : FigureTest
         {
             var edit = PendingEdit.Begin();
             Undo();
-            edit.Make(() => Send(Method.AddProp, new AddProp { Id = id, Path = $"pro/{id}" }));
+            edit.Make(() => Add(id));
             Frames(5);
         }
         Redo();
@@ -85,7 +85,51 @@ public sealed class PendingEditTests : FigureTest
         }
         var added = All<ArchiveProp>().Select(static prop => prop.id).Where(static id => id != "table");
         Assert.Equal(expected, string.Join(',', added.Order()));
-
-        static void Add(string id) => Send(Method.AddProp, new AddProp { Id = id, Path = $"pro/{id}" });
     });
+
+    [Theory]
+    [InlineData(1, "table,ball")]
+    [InlineData(2, "table")]
+    [InlineData(3, "")]
+    public void Several_undos_of_one_frame_take_back_what_arrives_between_them(int undoCount, string expected) => Run(() =>
+    {
+        AddProp("pro/table");
+        Frames(3);
+        var (ball, chair) = (PendingEdit.Begin(), PendingEdit.Begin());
+        var undo = new OperHistory { OperType = OperHistory.Types.OperType.Last };
+        for (var i = 0; i < undoCount; i++) Send(Method.OperHistory, undo);   // each waits for a frame of its own
+        ball.Make(static () => Add("ball"));
+        chair.Make(static () => Add("chair"));
+        Frames(10);
+        Assert.Equal(expected, Props);
+    });
+
+    [Fact]
+    public void Redo_leaves_out_what_was_undone_before_it_was_asked_for() => Run(() =>
+    {
+        AddProp("pro/table");
+        Frames(3);
+        AddProp("pro/ball");
+        Frames(3);
+        Undo();
+        PendingEdit.Begin(cancel: static () => { });   // a photograph
+        Redo();
+        Assert.Equal("table", Props);
+        Undo();   // ends the photograph
+        Redo();
+        Assert.Equal("table,ball", Props);
+
+        Undo();
+        var chair = PendingEdit.Begin();
+        Redo();
+        chair.Make(static () => Add("chair"));
+        Frames(5);
+        Assert.Equal("table,chair", Props);
+        Undo();
+        Assert.Equal("table", Props);
+    });
+
+    static string Props => string.Join(',', All<ArchiveProp>().Select(static prop => prop.id));
+
+    static void Add(string id) => Send(Method.AddProp, new AddProp { Id = id, Path = $"pro/{id}" });
 }
