@@ -28,6 +28,10 @@ sealed class Shortcuts(HostAction[] actions, Func<bool> isBusy)
 
     void RunPressed()
     {
-        while (!isBusy() && pressed.TryDequeue(out var action)) action.Run();
+        while (!isBusy() && pressed.TryDequeue(out var action))
+        {
+            action.Run();
+            Input.Delay();   // Its commands run in the next frame, and belong to no drag that would begin there.
+        }
     }
 }

@@ -21,6 +21,7 @@ public static class Input
     static uint buttonsReleased;
     static (Vector2 Position, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
     static RectNode? lastTarget;
+    static bool isDelayed;
 
     /// <summary>
     /// This frame's events, in order. The UI marks those it consumes in place: <c>foreach (ref var e in Input.Events)</c>.
@@ -97,6 +98,11 @@ public static class Input
         queue.Enqueue(e);
     }
 
+    /// <summary>
+    /// Leaves the queued events to the frame after the next. Call this if what earlier ones have asked for is done only in the next frame.
+    /// </summary>
+    public static void Delay() => isDelayed = true;
+
     /// <summary>Collects this frame's events. The first step of the frame.</summary>
     internal static void Take()
     {
@@ -107,12 +113,13 @@ public static class Input
         Wheel = 0;
         var start = Pointer;
         var splitter = new FrameSplitter();
-        while (queue.TryPeek(out var e) && !splitter.ShouldDefer(e))
+        while (!isDelayed && queue.TryPeek(out var e) && !splitter.ShouldDefer(e))
         {
             queue.Dequeue();
             UpdateState(ref e);
             events.Add(e);
         }
+        isDelayed = false;
         PointerMoved = Pointer - start;
     }
 
@@ -134,8 +141,10 @@ public static class Input
 
     // Defers events so that a pointer's press, drag and release land in separate frames. Otherwise code that polls once a frame would miss
     // a click, or mistake a quick drag for one. The window closes in a frame of its own, when what was done before has changed the scene.
+    // A press waits for the end of the frame in which a key has gone down, or what the key has done would count as a part of the drag.
     ref struct FrameSplitter
     {
+        bool hasKey;
         ulong pointers;
         Vector2 start;
         bool moved;
@@ -143,6 +152,8 @@ public static class Input
         public bool ShouldDefer(in InputEvent e)
         {
             if (e.Kind == InputKind.Close) return events.Count > 0;
+            hasKey |= e.Kind == InputKind.KeyDown;
+            if (e.Kind == InputKind.Down && hasKey) return true;
             if (e.Kind is not (InputKind.Down or InputKind.Up or InputKind.Move)) return false;
             var bit = 1ul << (e.Pointer & 63);
             if (e.Kind == InputKind.Move)

@@ -696,6 +696,24 @@ public class LocalHostTests
         Assert.Equal(0, PropCount);
     });
 
+    /// <summary>A busy computer sees all of this in one frame.</summary>
+    [Fact]
+    public void What_a_key_does_is_another_undo_step_than_what_the_next_click_does() => Run(() =>
+    {
+        SelectProp();
+        Press(Key.Delete);
+        Button(InputKind.Down);
+        Frames(4);
+        NativeBridge.Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+        Button(InputKind.Up);
+        Frames();
+        Assert.Equal(1, PropCount);
+        Keys("Ctrl+Z");
+        Assert.Equal(0, PropCount);
+        Keys("Ctrl+Z");
+        Assert.Equal(1, PropCount);
+    });
+
     [Fact]
     public void A_shortcut_that_is_pressed_before_the_mouse_button_is_released_counts_after_the_release() => Run(() =>
     {

@@ -39,7 +39,9 @@ public static class NativeBridge
         var taken = new List<Request>();
         lock (gate)
         {
-            while (cmdList.TryPeek(out var next) && (taken.Count == 0 || !EndsFrame(taken[^1], next))) taken.Add(cmdList.Dequeue());
+            Request? next;
+            while (cmdList.TryPeek(out next) && (taken.Count == 0 || !EndsFrame(taken[^1], next))) taken.Add(cmdList.Dequeue());
+            if (next is { IsFromHost: false }) Input.Delay();   // or the next click would act before it
             cmdList.TrimExcess();   // frees the memory of a large burst
         }
         if (HasCommands) Loop.Wake?.Invoke();

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 
@@ -102,6 +103,25 @@ public sealed class PendingEditTests : FigureTest
         chair.Make(static () => Add("chair"));
         Frames(10);
         Assert.Equal(expected, Props);
+    });
+
+    [Fact]
+    public void A_key_or_click_waits_for_the_undos_before_it() => Run(() =>
+    {
+        string[] props = ["table", "ball", "chair"];
+        foreach (var id in props)
+        {
+            AddProp($"pro/{id}");
+            Frames(3);
+        }
+        var undo = new OperHistory { OperType = OperHistory.Types.OperType.Last };
+        foreach (var _ in props) SendByPerson(Method.OperHistory, undo);
+        Frames();
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.A });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.A });
+        for (var frame = 0; frame < 10 && !Input.Pressed(Key.A); frame++) Frames();
+        Assert.True(Input.Pressed(Key.A));
+        Assert.Equal("", Props);
     });
 
     [Fact]
