@@ -36,13 +36,19 @@ sealed class Relief
     {
         get
         {
-            x -= firstX;
-            z -= firstZ;
-            if ((uint)x >= (uint)width || z < 0 || z * width + x >= heights.Length) return float.NegativeInfinity;
-            ref var height = ref heights[z * width + x];
-            if (float.IsNaN(height)) height = HeightAt(Underside.Centre(firstX + x), Underside.Centre(firstZ + z));
+            var index = IndexOf(x, z);
+            if (index < 0) return float.NegativeInfinity;
+            ref var height = ref heights[index];
+            if (float.IsNaN(height)) height = HeightAt(Underside.Centre(x), Underside.Centre(z));
             return height;
         }
+    }
+
+    /// <summary>Leaves no room where somebody already is.</summary>
+    public void Occupy(Underside body)
+    {
+        foreach (var (x, z, _) in body.Cells)
+            if (IndexOf(x, z) is var index and >= 0) heights[index] = float.PositiveInfinity;
     }
 
     /// <summary>
@@ -67,6 +73,13 @@ sealed class Relief
                 cells++;
             }
         return cells < LeastCells ? float.NegativeInfinity : seat;
+    }
+
+    int IndexOf(int x, int z)
+    {
+        x -= firstX;
+        z -= firstZ;
+        return (uint)x >= (uint)width || z < 0 || z * width + x >= heights.Length ? -1 : z * width + x;
     }
 
     float HeightAt(float x, float z) =>

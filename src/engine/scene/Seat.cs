@@ -31,14 +31,15 @@ static class Seat
             return;
         }
         var stood = Stands(figure);
-        var kneltOrStood = !Underside.IsSitting(figure.rig) && !IsOnGround(figure, BonePath.Hips);
+        var sat = Underside.IsSitting(figure.rig);
+        var wasOnGround = IsOnGround(figure, BonePath.Hips);
         var seat = Below(figure);
         var touched = SpaceOf(figure);
         pose();
-        var behind = kneltOrStood ? Behind(figure, touched) : null;
-        if (behind is var (chair, seatMetres)
-            && (Underside.IsSitting(figure.rig) || IsOnGround(figure, BonePath.Hips) && seatMetres < MaxSeatMetres))
-            SitBack(figure, chair);
+        var sits = Underside.IsSitting(figure.rig);
+        // Who sits or lies on the floor stays there in another such pose.
+        var behind = sat || wasOnGround && !(sits && seat == null) ? null : Behind(figure, touched);
+        if (behind is var (chair, way) && (sits || IsOnGround(figure, BonePath.Hips))) SitBack(figure, chair, way);
         else if (behind is var (obstacle, _) && IsInside(figure, obstacle)) StepOff(figure, obstacle);
         else if (seat != null)
         {
@@ -90,48 +91,73 @@ static class Seat
         var body = Underside.Of(figure).Bounds + lift * Vector3.UnitY;
         body = body with { Min = body.Min with { Y = floor + FloorGapMetres } };
         var held = HeldBy(figure);
-        var surfaces = new NearbySurfaces(body.Grown(new(ReachMetres)),
-            node => node != null && node != figure && !held.Contains(node.Object));
+        var space = body.Grown(new(ReachMetres));
+        var surfaces = new NearbySurfaces(space, IsObstacle);
+        var furniture = seat[0].Object.Above<ArchiveProp>();
+        var others = new NearbySurfaces(space, node => IsObstacle(node) && node != furniture);
         var forward = figure.Seen.Forward;
         var range = Enumerable.Range(-Steps, 2 * Steps + 1);
         var moves = from x in range
                     from z in range
                     let move = new Vector3(x, 0, z) * StepMetres
-                    orderby 2 * move.Length() - Vector3.Dot(move, forward)   // rather beside a chair than beyond the table
-                    select move;
-        foreach (var move in moves)
+                    orderby 2 * move.Length() - Vector3.Dot(move, forward)   // rather in front of a chair than beside it
+                    where !surfaces.Touch(body + move)
+                    select (Vector3?)move;
+        var middle = Bounds.Around(figure.SeenPosition with { Y = body.Center.Y }, new(StepMetres, body.Size.Y, StepMetres));
+        if ((moves.FirstOrDefault(move => IsWayFree(move!.Value)) ?? moves.FirstOrDefault()) is not { } way) return false;
+        figure.Transform.Position += way + lift * Vector3.UnitY;
+        return true;
+
+        bool IsObstacle(ArchiveBase? node) => node != null && node != figure && !held.Contains(node.Object);
+
+        // Nobody gets up through a table.
+        bool IsWayFree(Vector3 way)
         {
-            if (surfaces.Touch(body + move)) continue;
-            figure.Transform.Position += move + lift * Vector3.UnitY;
-            return true;
+            var steps = (int)(way.Length() / StepMetres);
+            return !Enumerable.Range(1, steps).Any(i => others.Touch(middle + way * i / steps));
         }
-        return false;
     }
 
-    /// <summary>The furniture behind somebody who stood on the same floor, and its height there.</summary>
+    /// <summary>The furniture behind somebody who stood on the same floor, and the way to the nearest place on it.</summary>
     /// <param name="touched">Where it has to be, unless the figure would sit in the air without it.</param>
-    static (List<Collider> Furniture, float SeatMetres)? Behind(ArchiveActor figure, Bounds touched)
+    static (List<Collider> Furniture, Vector3 Way)? Behind(ArchiveActor figure, Bounds touched)
     {
         const float ReachMetres = 0.8f;
-        if (Underside.IsSitting(figure.rig))
-            touched = touched.With(new Bounds(figure.SeenPosition, figure.SeenPosition).Grown(new(ReachMetres)));
+        const float BesideMetres = 0.45f;   // who gets up from a table stands beside the chair
+        const float BackMetres = 0.15f;   // half its width
+        var place = figure.SeenPosition;
+        var forward = figure.Seen.Forward;
+        var sits = Underside.IsSitting(figure.rig);
         var canRest = !Stands(figure);
-        return (from furniture in Furniture(figure, touched)
-                where Math.Abs(BoxOf(furniture).Min.Y - figure.SeenPosition.Y) < GiveMetres
+        Bounds[] spaces = sits
+            ? [Bounds.Of([place]).Grown(new(BesideMetres)), Bounds.Of([place, place - ReachMetres * forward]).Grown(new(BackMetres))]
+            : [touched];
+        return (from furniture in Furniture(figure, spaces.Aggregate(static (all, space) => all.With(space)))
+                let box = BoxOf(furniture)
+                where Math.Abs(box.Min.Y - place.Y) < GiveMetres && Array.Exists(spaces, box.Intersects)
                 where canRest || IsInside(figure, furniture)
-                let place = Search(figure, furniture)
-                where place != null && Vector3.Dot(place.Move, figure.Seen.Forward) < place.Move.Length() / 2
-                where !canRest || !IsTaken(figure, figure.rig.Hips.Position + place.Move)
-                orderby place.SeatMetres > MaxSeatMetres, place.Move.Length()
-                select ((List<Collider>, float)?)(furniture, place.SeatMetres)).FirstOrDefault();
+                let seat = Search(figure, furniture)
+                where seat != null && Vector3.Dot(seat.Move, forward) < seat.Move.Length() / 2
+                where !canRest || seat.SeatMetres < MaxSeatMetres
+                where !sits || !FacesBackrest(furniture, figure.rig.Hips.Position + seat.Move)
+                orderby seat.Move.Length()
+                select ((List<Collider>, Vector3)?)(furniture, seat.Move)).FirstOrDefault();
+
+        bool FacesBackrest(List<Collider> furniture, Vector3 hips)
+        {
+            const float LapMetres = 0.4f;
+            var centre = (hips + forward * LapMetres / 2) with { Y = place.Y + MaxSeatMetres + LapMetres / 2 };
+            var toLap = Matrix4x4.CreateTranslation(-centre) * Matrix4x4.CreateFromQuaternion(Quaternion.Inverse(figure.Seen.Rotation));
+            return furniture.Exists(surface => ((MeshCollider)surface).Touches(toLap, new(BackMetres, LapMetres / 2, LapMetres / 2)));
+        }
     }
 
-    /// <summary>Whether the hips of somebody else are already near a place for the hips.</summary>
-    static bool IsTaken(ArchiveActor figure, Vector3 place)
+    /// <summary>Everybody else who is on a piece of furniture or touches it.</summary>
+    static ArchiveActor[] Others(ArchiveActor figure, List<Collider> furniture)
     {
-        const float BodyMetres = 0.3f;
-        return Ring.Get.GetGoEntities<ArchiveActor>().Select(static entity => entity.Get<ArchiveActor>()!)
-            .Any(other => other != figure && Vector3.Distance(other.rig.Hips.Position, place) < BodyMetres);
+        var box = BoxOf(furniture);
+        return [.. AssetsCom.Actors.Where(other =>
+            other != figure && other.Object.Active && Underside.BoundsOf(other).Intersects(box))];
     }
 
     static bool IsInside(ArchiveActor figure, List<Collider> furniture)
@@ -140,14 +166,17 @@ static class Seat
         return body.IsInside(new(furniture, body.Bounds));
     }
 
-    static void SitBack(ArchiveActor figure, List<Collider> seat)
+    static void SitBack(ArchiveActor figure, List<Collider> seat, Vector3 way)
     {
         // The search prefers near places, so from outside it would only find the edge.
         const float EdgeMetres = 0.35f;
         var box = BoxOf(seat);
         var inner = Vector3.Max(box.Extents - new Vector3(EdgeMetres), Vector3.Zero);
+        figure.Transform.Position += way with { Y = 0 };
+        var edge = figure.Transform.Position;
         var hips = figure.rig.Hips.Position;
         figure.Transform.Position += (Vector3.Clamp(hips, box.Center - inner, box.Center + inner) - hips) with { Y = 0 };
+        if (Search(figure, seat) is not { SeatMetres: < MaxSeatMetres }) figure.Transform.Position = edge;   // rather than on an armrest
         Rest(figure, seat);
     }
 
@@ -198,7 +227,11 @@ static class Seat
 
     static void Rest(ArchiveActor figure, List<Collider> seat)
     {
-        if (Search(figure, seat) is not { } place) return;
+        if (Search(figure, seat) is not { } place)
+        {
+            if (Others(figure, seat).Length > 0) StepOff(figure, seat);
+            return;
+        }
         figure.Transform.Position += place.Move;
         if (IsLying(figure)) return;
         var relief = new Relief(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
@@ -262,10 +295,21 @@ static class Seat
     /// <param name="Value">What the place offers; see <see cref="SeatSearch"/>.</param>
     sealed record Found(Vector3 Move, float SeatMetres, float Value, bool IsInAir, bool IsOnStairs);
 
+    /// <summary>Finds the nearest place, if need be beside somebody else, but not on the armrest or the back.</summary>
     static Found? Search(ArchiveActor figure, List<Collider> seat)
+    {
+        var place = Search(figure, seat, []);
+        var others = Others(figure, seat);
+        if (place == null || others.Length == 0) return place;
+        var free = Search(figure, seat, others);
+        return free != null && Math.Abs(free.Move.Y - place.Move.Y) < GiveMetres ? free : null;
+    }
+
+    static Found? Search(ArchiveActor figure, List<Collider> seat, ArchiveActor[] others)
     {
         var body = Underside.Of(figure);
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
+        foreach (var other in others) relief.Occupy(Underside.Of(other));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
         var search = new SeatSearch(body, relief);
         if (search.Find() is not { } move) return null;

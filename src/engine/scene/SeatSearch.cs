@@ -14,6 +14,8 @@ sealed class SeatSearch(Underside body, Relief seat)
     const float UnevenMetres = 0.02f;
     const float StairMetres = 0.2f;   // the hips can be above a higher one than the feet
 
+    const float MostShared = 0.1f;   // with the arms of a neighbour
+
     const int CellsPerObstacle = 8;
     const int CellsPerMetre = 300;
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
@@ -56,21 +58,26 @@ sealed class SeatSearch(Underside body, Relief seat)
             if (Vector3.Dot(move, body.Forward) < leastForward) continue;
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
-            CountLevels(x, z);
+            if (CountLevels(x, z) > MostShared * body.Cells.Length) continue;
             Compare(move, height - body.Hips.Y, CellsPerMetre * (Vector3.Distance(move, start) + height - seat.Floor));
         }
         return found;
     }
 
-    /// <summary>Sorts the body's cells by how far it would have to rise there to be on the seat.</summary>
-    void CountLevels(int x, int z)
+    /// <summary>
+    /// Sorts the body's cells by how far it would have to rise there to be on the seat. Returns how many are where somebody else is.
+    /// </summary>
+    int CountLevels(int x, int z)
     {
+        var shared = 0;
         Array.Clear(cellsByLevel);
         foreach (var cell in body.Cells)
         {
             var level = (seat[cell.X + x, cell.Z + z] - cell.Height - lowest) / PrecisionMetres;
             if (level >= 0) cellsByLevel[(int)Math.Min(level, Levels - 1)]++;
+            if (float.IsPositiveInfinity(level)) shared++;
         }
+        return shared;
     }
 
     /// <summary>Compares all heights in one place with the best so far.</summary>

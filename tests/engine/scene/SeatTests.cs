@@ -186,23 +186,61 @@ public sealed class SeatTests : FigureTest
         }
     });
 
-    [Fact]
-    public void Who_sits_down_beside_a_taken_chair_keeps_the_place() => Run(() =>
+    [Theory, InlineData(0, 0.7f, 0), InlineData(0, 0.7f, 180), InlineData(0.8f, 0, 0), InlineData(0, -0.7f, 180)]
+    public void Only_who_stands_in_front_of_a_free_chair_sits_down_on_it(float x, float z, float turn) => Run(() =>
     {
         var chair = AddProp("pro/furniture/chair", at: new(2, 0, 1));
         ArchiveActor[] figures = [AddActor("mira"), AddActor("tomo")];
         Play("onChair", actors: figures[0]);
         AlignWith(chair, figures[0]);
-        figures[1].Transform.Position = new(2.8f, 0, 1);
+        var place = new Vector3(2 + x, 0, 1 + z);
+        figures[1].Transform.Position = place;
+        figures[1].Transform.Euler = new(0, turn, 0);
         ReportEdit();
         Play("onChair", actors: figures[1]);
-        Near(new(2.8f, 0, 1), figures[1].Transform.Position);
+        Near(place, figures[1].Transform.Position);
         Select(figures[0]);
         Send(Method.DelObject);
         Frames(3);
         Play("relaxed", actors: figures[1]);
         Play("onChair", actors: figures[1]);
-        Near(chair.Transform.Position, figures[1].Transform.Position, 0.2f);
+        Near(x == 0 && turn == 0 ? chair.Transform.Position : place, figures[1].Transform.Position, 0.1f);
+    });
+
+    [Theory, InlineData("relaxed"), InlineData("crossLegged")]
+    public void People_share_a_sofa_while_there_is_room(string pose) => Run(() =>
+    {
+        var sofa = AddProp("pro/furniture/sofa", at: new(2, 0, 1));
+        ArchiveActor[] figures = [AddActor("mira"), AddActor("tomo"), AddActor("piko"), AddActor("mira")];
+        foreach (var figure in figures)
+        {
+            Play(pose, actors: figure);
+            figure.Transform.Position = new(2, 0, 2);
+            ReportEdit();
+            Play("onChair", actors: figure);
+            if (pose == "relaxed") AlignWith(sofa, figure);
+        }
+        var seats = figures.Select(static figure => figure.Transform.Position).ToArray();
+        Assert.All(seats, seat => Near(0, seat.Y, 0.01f));
+        Assert.All(figures.Take(3), figure => Assert.InRange(Fit(figure, sofa).Gap, 0, GiveMetres));
+        foreach (var (i, seat) in seats.Index())
+            Assert.All(seats.Take(i), other => Assert.True(Vector3.Distance(seat, other) > 0.45f, $"{seat} and {other}"));
+        Play("sleeping", actors: figures[1]);
+        Near(0, figures[1].Transform.Position.Y, 0.01f);
+        Undo();
+        Near(seats[1], figures[1].Transform.Position);
+    });
+
+    [Theory, InlineData("throwing"), InlineData("kicking"), InlineData("pointing")]
+    public void Nobody_gets_up_through_a_table(string pose) => Run(() =>
+    {
+        var chair = AddProp("pro/furniture/chair", at: new(2, 0, 1));
+        var figure = AddActor("mira");
+        Play("onChair", actors: figure);
+        AlignWith(chair, figure);
+        var table = AddProp("pro/furniture/table", at: new(2, 0, 1.7f));
+        Play(pose, actors: figure);
+        Assert.InRange(figure.Transform.Position.Z, 0, table.Transform.Position.Z);
     });
 
     [Fact]
