@@ -198,10 +198,11 @@ public sealed partial class InputCom
         var step = direction * fraction * (distance == 0 ? WalkDistance : distance);
         var goal = camera.Position + step;
         if (!Maths.IsFinite(goal)) return;
-        var eye = pixels > 0 ? goal : AboveFloor(camera.Position, goal);
+        var eye = AboveFloor(camera.Position, goal);
         var elevation = ElevationOfTarget(camera);
         camera.Position = eye;
-        if (eye != goal)
+        if (eye != goal && pixels > 0) CameraCom.Get.targetPos += eye - goal;   // it walks along the floor and goes on looking ahead
+        else if (eye != goal)
         {
             // It slides along the floor, and the target keeps its place in the picture.
             orbitAngles.X += elevation - ElevationOfTarget(camera);

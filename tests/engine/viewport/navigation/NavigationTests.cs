@@ -88,6 +88,27 @@ public sealed class NavigationTests : ViewTest
         Assert.True(Vector3.Distance(pixel, LayerCom.Get.mainCamera.ToPixel(OrbitTarget)) < 10);
     });
 
+    [Theory, InlineData(1, 0), InlineData(-1, 0.5f)]
+    public void Zooming_in_goes_through_the_floor_only_from_below(float height, float targetHeight) => Run(() =>
+    {
+        ViewTransform.Position = new(0, height, 2);
+        CameraCom.Get.targetPos = new(0, targetHeight, 0);
+        ViewTransform.LookAt(OrbitTarget);
+        InputCom.Get.UpdateCameraAngleData();
+        var ahead = ViewTransform.Forward;
+        for (var i = 0; i < 8; i++)
+        {
+            Wheel(8);
+            Assert.All(RecordPositions(40), position => Assert.True(position.Y > 0.045f || height < 0, $"The eye is at {position}"));
+        }
+        Near(ahead, ViewTransform.Forward);
+        Assert.True(ViewTransform.Position.Y > 0);
+        Assert.True(ViewTransform.Position.Z < 0);   // past the first target
+        Wheel(-3);
+        Frames(40);
+        Assert.False(InputCom.Get.fps);
+    });
+
     [Fact]
     public void Turning_and_panning_stop_just_above_the_floor() => Run(() =>
     {
