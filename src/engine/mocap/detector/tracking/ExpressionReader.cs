@@ -17,21 +17,23 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
     const int LeftEye = 42;
     const int PointsPerEye = 6;
 
-    // Millimetres on a head of usual size. The limits are those at which photographs of faces at rest and of smiles part.
-    const float MouthWidthAtRest = 50;
-    const float NoseToMouthCornerAtRest = 22.5f;
-    const float LeastSmile = 2.5f;
-    const float WidestSmile = 18.5f;
-    const float HappySmile = 6;   // what the network's opinion is worth
-    const float LowBrows = 15.2f;   // above the corners of the eyes
-    const float HighBrows = 18.7f;
+    // Millimetres on a head of usual size. All limits are fitted to renderings of the built-in figures and of measured faces, whose
+    // weights are known, and to a few photographs.
+    const float MouthWidthAtRest = 47;
+    const float NoseToMouthCornerAtRest = 23;
+    const float FullSmile = 35;   // the way of the corner, and what the network says
+    const float HappySmile = 16;   // what the opinion of the network is worth
+    const float WideMouth = 3.5f;
+    const float FunnelledMouth = -19.5f;
+    const float AngryBrows = 14.7f;   // above the corners of the eyes
+    const float BrowsAtRest = 16.7f;
 
     // An open eye has the upright edges of its iris. A closed one has only a line across. These are limits of the squares of upright
     // over level differences in brightness.
     const float ClosedEye = 0.13f;
-    const float OpenEye = 0.19f;
-    const float SurelyOpenEye = 0.28f;
-    const float MinEyeWidthPx = 16;
+    const float OpenEye = 0.16f;
+    const float WinkRatio = 6;   // between both eyes; sunglasses and shadows differ less
+    const float MinEyeWidthPx = 10;
 
     const float CutoffHz = 2.5f;
 
@@ -76,23 +78,23 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
         var (rightSmile, leftSmile) = (Smile(rightCorner), Smile(leftCorner));
         var unsmiling = 1 - (rightSmile + leftSmile) / 2;
 
-        // Brows tell surprise from shouting.
+        // Whoever shouts looks surprised to the network, but lowers the brows.
         var browHeight = eyeCorners.Average(point => head.FromFront(point).Y) - browEnds.Average(point => head.FromFront(point).Y);
+        var raised = Share(browHeight, AngryBrows, BrowsAtRest);
         var startled = Chance(Feeling.Surprised) + Chance(Feeling.Fearful);
-        var raised = Share(browHeight, LowBrows, HighBrows);
+        var annoyed = Chance(Feeling.Angry) + Chance(Feeling.Disgusted);
+        var browUp = MathF.Max(startled * raised, 0.4f * Chance(Feeling.Sad));
+        var browDown = MathF.Max(annoyed, startled * (1 - raised));
+        var frown = (0.9f * Chance(Feeling.Sad) + 0.6f * annoyed) * unsmiling;
         var (rightEye, leftEye) = ClosedEyes(picture, face);
-        var sad = Chance(Feeling.Sad) * (1 - 0.7f * MathF.Min(rightEye, leftEye));   // Whoever sleeps looks sad to the network.
-        var browUp = startled * raised + 0.4f * sad;
-        var browDown = Chance(Feeling.Angry) + 0.6f * Chance(Feeling.Disgusted) + startled * Share(raised, 0.25f, 0);
-        var frown = (sad + 0.5f * (Chance(Feeling.Angry) + Chance(Feeling.Disgusted))) * unsmiling;
         return new()
         {
             ["mouthSmileLeft"] = leftSmile,
             ["mouthSmileRight"] = rightSmile,
             ["mouthFrownLeft"] = frown,
             ["mouthFrownRight"] = frown,
-            ["mouthWide"] = Share(widened, 0, 8) * Share(head.MouthOpening, 0, 0.2f) * unsmiling,
-            ["mouthFunnel"] = Share(widened, -5, -13) * Share(head.MouthOpening, 0, 0.2f),
+            ["mouthWide"] = Share(widened, 1, WideMouth) * Share(head.MouthOpening, 0, 0.25f) * unsmiling,
+            ["mouthFunnel"] = Share(widened, 0, FunnelledMouth) * Share(head.MouthOpening, 0, 0.25f),
             ["browUpLeft"] = browUp,
             ["browUpRight"] = browUp,
             ["browDownLeft"] = browDown,
@@ -102,7 +104,7 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
         };
 
         float Smile(Vector2 corner) => Share(
-            widened + NoseToMouthCornerAtRest - (corner.Y - noseBase) + HappySmile * Chance(Feeling.Happy), LeastSmile, WidestSmile);
+            widened + NoseToMouthCornerAtRest - (corner.Y - noseBase) + HappySmile * Chance(Feeling.Happy), 0, FullSmile);
     }
 
     float[] Chances(Pixels picture, KeyPoint[] face)
@@ -119,8 +121,7 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
     {
         var right = UprightEdges(picture, face.AsSpan(RightEye, PointsPerEye));
         var left = UprightEdges(picture, face.AsSpan(LeftEye, PointsPerEye));
-        // Both eyes close together, unless one of them is surely open.
-        if (MathF.Max(right, left) < SurelyOpenEye) right = left = (right + left) / 2;
+        if (MathF.Max(right, left) < WinkRatio * MathF.Min(right, left)) right = left = (right + left) / 2;
         return (Share(right, OpenEye, ClosedEye), Share(left, OpenEye, ClosedEye));
     }
 
@@ -143,7 +144,7 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
     {
         const int Columns = 16;
         const int Rows = 8;
-        const float Width = 0.9f;   // all relative to the width of the eye
+        const float Width = 0.6f;   // all relative to the width of the eye
         const float Height = 0.5f;
         const float HalfStep = 0.05f;
         var upright = 0f;

@@ -13,8 +13,8 @@ sealed class HeadFit
     // All lengths are millimetres from the point between the eyes, for a head that faces the camera.
     const float NoseBaseY = 46;
     const float NoseToUpperLip = 15;
-    const float ClosedLipGap = 4;
-    const float WidestLipGap = 34;
+    const float ClosedLipGap = 3;
+    const float WidestLipGap = 29;
 
     const float NoseBelowEars = 15 * Maths.Radians;
 
