@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using System.Text.Json;
 using Tovix.Platform;
@@ -38,16 +39,15 @@ static class FigureView
         var values = words.Skip(1).Select(word => word.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
         float[] Numbers(string key, string usual) =>
             [.. values.GetValueOrDefault(key, usual).Split(',').Select(n => Text.Number(n) ?? throw new FormatException($"{key}={n}"))];
+        (string Name, float? Value)[] Pairs(string key) =>
+            [.. values.GetValueOrDefault(key, "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static entry => entry.Split(':'))
+                .Select(static pair => (pair[0], pair.Length > 1 ? Text.Number(pair[1]) : 100))];
 
-        Pose(figure, values.GetValueOrDefault("pose"), values.GetValueOrDefault("hands"));
+        Pose(figure, values.GetValueOrDefault("pose"), values.GetValueOrDefault("hands"), Pairs("muscles"));
         var skin = figure.AllBelow<SkinnedRenderer>().First(r => r.Mesh!.Shapes.Count > 0);
         for (var i = 0; i < skin.Mesh!.Shapes.Count; i++) skin.SetShape(i, 0);
-        foreach (var entry in values.GetValueOrDefault("face", "").Split(',', StringSplitOptions.RemoveEmptyEntries))
-        {
-            var shape = entry.Split(':');
-            var weight = shape.Length > 1 ? Text.Number(shape[1]) : 100;
-            if (weight == null || !skin.SetShape(shape[0], weight.Value)) throw new FormatException($"There is no blend shape {entry}");
-        }
+        foreach (var (name, weight) in Pairs("face"))
+            if (weight == null || !skin.SetShape(name, weight.Value)) throw new FormatException($"There is no blend shape {name}");
 
         var bone = figure.AllBelow<Transform>().FirstOrDefault(t => t.Object.Name == words[0])
             ?? throw new FormatException($"There is no bone {words[0]}");
@@ -86,7 +86,7 @@ static class FigureView
         return picture;
     }
 
-    static void Pose(SceneObject figure, string? poseName, string? handsName)
+    static void Pose(SceneObject figure, string? poseName, string? handsName, (string Number, float? Value)[] muscles)
     {
         var file = PosesFile.Read();
         var pose = file.Poses.FirstOrDefault(p => p.Name == poseName)?.Make(figure.Name) ?? new HumanPose { Position = Vector3.UnitY };
@@ -95,6 +95,7 @@ static class FigureView
             pose[muscle] = value;
             pose[muscle + 20] = value;
         }
+        foreach (var (number, value) in muscles) pose[int.Parse(number, CultureInfo.InvariantCulture)] = value ?? 0;
         figure.Get<Humanoid>()!.Write(pose);
         do Loop.Step(1 / 60.0);
         while (FoldingClothes.IsAnySettling);

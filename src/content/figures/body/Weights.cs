@@ -159,8 +159,12 @@ sealed class Weights
         return Ease.SmoothStep(0.75f + (toIndex - DistanceTo(thumb, p)) / Web);
     }
 
+    /// <summary>Fingers share the skin between them up to the web. Beyond it they nearly touch, but move alone.</summary>
     float Proximity(Digit digit, Vector3 p)
     {
+        var knuckle = digit[0].AsVector3();
+        var beyondWeb = Vector3.Dot(p - knuckle, Vector3.Normalize(digit[1].AsVector3() - knuckle)) - digit[0].W;
+        var width = float.Lerp(0.75f, 0.15f, Ease.SmoothStep(beyondWeb / digit[0].W));
         var own = 0f;
         var sum = 0f;
         var best = float.MaxValue;
@@ -169,7 +173,7 @@ sealed class Weights
         foreach (var other in anatomy.Digits)
         {
             if (other.Limb != digit.Limb) continue;
-            var near = Ease.SmoothStep(1 - (DistanceTo(other, p) - best) / 0.75f);
+            var near = Ease.SmoothStep(1 - (DistanceTo(other, p) - best) / width);
             sum += near;
             if (other == digit) own = near;
         }
