@@ -199,11 +199,17 @@ sealed class FigureMaker
         return new(0, (mouth.IsUpper(p) ? 0.045f : -0.045f) * share, 0);
     }
 
-    // They also draw one where closed eyelids meet.
+    // They also draw one along the upper eyelid, whether it meets the eyeball or the lower one. The gap closes slowly towards the brow, and
+    // before the corners of the eye.
     Vector3 LidGap(Vector3 p)
     {
-        var closing = sculptor.Eyelids.Offset(p with { X = MathF.Abs(p.X) } - anatomy.At("Eye"), 1, 1).Y;
-        return new(0, -0.04f * Math.Clamp(closing / 0.15f, -1, 1), 0);
+        var fromEye = p with { X = MathF.Abs(p.X) } - anatomy.At("Eye");
+        var place = fromEye / recipe.Get("eyes").Number("radius");
+        var closing = sculptor.Eyelids.Offset(fromEye, 1, 1).Y;
+        if (place.Z < 0 || closing > 0.01f || closing > -0.01f && place.Y < 0) return default;
+        var share = Ease.SmoothStep((place.X + 0.75f) / 0.4f) * Ease.SmoothStep((1 - place.X) / 0.45f)
+            * Math.Clamp((1.6f - place.Y) / 1.3f, 0, 1);
+        return new(0, 0.17f * share, 0);
     }
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>

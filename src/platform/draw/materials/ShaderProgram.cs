@@ -175,7 +175,7 @@ sealed class ShaderProgram
     {
         if (skullLocation < 0) return;
         var skull = (renderer as SkinnedRenderer)?.Skull ?? default;
-        Gpu.Gl.Uniform3(skullLocation, 2, (float*)&skull);
+        Gpu.Gl.Uniform3(skullLocation, 3, (float*)&skull);
     }
 
     /// <param name="thing">See <see cref="DrawItem.Thing"/>.</param>

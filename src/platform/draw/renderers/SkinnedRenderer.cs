@@ -131,9 +131,10 @@ public sealed class SkinnedRenderer : Renderer
     internal VertexOcclusion? Occlusion => Posed == null ? null : skinner!.Occlusion;
 
     /// <summary>
-    /// A ball around the head of a character with a face: its centre in world space, and the way from there to the crown. Otherwise zero.
+    /// A ball around the head of a character with a face: its centre in world space, and the ways from there to the crown and to the front.
+    /// Otherwise zero.
     /// </summary>
-    internal (Vector3 Center, Vector3 Up) Skull
+    internal (Vector3 Center, Vector3 Up, Vector3 Front) Skull
     {
         get
         {
@@ -146,8 +147,9 @@ public sealed class SkinnedRenderer : Renderer
                 skull = (mesh, mesh.SkinnedBounds(head).With(mesh.SkinnedBounds(jaw)));
             }
             var toWorld = skin.BindPoses[head] * bones[head].LocalToWorld;
-            var up = Vector3.TransformNormal(new(0, skull.Bounds.Size.Y / 2, 0), toWorld);
-            return (Vector3.Transform(skull.Bounds.Center, toWorld), up);
+            var radius = skull.Bounds.Size.Y / 2;
+            return (Vector3.Transform(skull.Bounds.Center, toWorld), Vector3.TransformNormal(radius * Vector3.UnitY, toWorld),
+                Vector3.TransformNormal(radius * Vector3.UnitZ, toWorld));
         }
     }
 

@@ -61,19 +61,21 @@ bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 #endif
 
 #ifdef LOOKS
-uniform vec3 _Skull[2];   // see SkinnedRenderer.Skull
+uniform vec3 _Skull[3];   // see SkinnedRenderer.Skull
 
-// How far a drawing shades a place like the ball around the head: a face then has one shadow instead of one for every form.
+// How far a drawing shades a place like the ball around the head: a face then has one shadow instead of one for every form. The ball ends at
+// the jaw, which has its shadow on the neck.
 float drawnBall(vec3 position, float drawn) {
     vec3 fromCenter = position - _Skull[0];
-    float size = max(dot(_Skull[1], _Skull[1]), 1e-6), up = dot(fromCenter, _Skull[1]) / size;
-    return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-1.15, -1.0, up);
+    float size = max(dot(_Skull[1], _Skull[1]), 1e-6), aboveNeck = dot(fromCenter, _Skull[1] + 0.62 * _Skull[2]) / size;
+    return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-0.85, -0.7, aboveNeck);
 }
 
 vec3 drawnNormal(vec3 position, vec3 normal, float drawn) {
-    // The ball is stretched, or the chin would be dark at noon.
+    // The ball is stretched, most of all below, or the chin would be dark at noon, and the shadow would end at the neck.
     vec3 fromCenter = position - _Skull[0];
-    fromCenter -= _Skull[1] * (0.5 * dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6));
+    float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
+    fromCenter -= _Skull[1] * (up * (up > 0 ? 0.5 : 0.9));
     return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn)));
 }
 #endif
@@ -289,10 +291,10 @@ LightSample mainLight(Surface s) {
     vec3 coord = toMainMap(s.position, s.normal);
 #endif
 #ifdef LOOKS
-    // Only what stands out from the head, such as a hat, casts a shadow on the face. Elsewhere, forms smaller than 5 cm cast none.
+    // Only what stands out from the head, such as a hat, casts a shadow on the face. Elsewhere, forms smaller than 8 cm cast none.
     vec3 fromCenter = s.position - _Skull[0];
     vec3 toBall = fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
-    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.05 * s.drawn), toBall, drawnBall(s.position, s.drawn));
+    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.08 * s.drawn), toBall, drawnBall(s.position, s.drawn));
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
 #ifdef COOKIES
@@ -360,10 +362,12 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
         soft *= soft * (3 - 2 * soft);
+        float shadowed = smoothstep(-0.1, 0.25, facing);
 #ifdef LOOKS
         soft = mix(soft, smoothstep(-0.3, -0.05, facing), s.drawn);
+        shadowed = mix(shadowed, 1, s.drawn);   // Otherwise a bright seam would lie between a shadow and the dark side.
 #endif
-        soft *= mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
+        soft *= mix(1, incoming.lit, shadowed);
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     return vec3(max(facing, 0) * incoming.lit);

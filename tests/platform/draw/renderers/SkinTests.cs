@@ -116,7 +116,7 @@ public class SkinTests
         Assert.Equal(default, figure.Skull);
         mesh.OutlineShape = new("face", [], []);
         var up = Vector3.UnitY * (mesh.Bounds.Size.Y / 2);
-        Assert.Equal((mesh.Bounds.Center, up), figure.Skull);
+        Assert.Equal((mesh.Bounds.Center, up, up.Length() * Vector3.UnitZ), figure.Skull);
         figure.Bones[0].LocalScale = new(2);
         figure.Bones[0].LocalPosition += Vector3.UnitX;
         Assert.Equal((1, 2 * up), (figure.Skull.Center.X, figure.Skull.Up));

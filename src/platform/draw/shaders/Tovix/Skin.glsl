@@ -10,6 +10,11 @@ uniform float _Paint = 1;   // 0 hides the vertex colours
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
-    emitSurface(vec4(mix(tint.rgb, skin.rgb, mix(1, tint.a, _Paint)), skin.a), _Smoothness, _Metallic, SKIN);
+    float bare = mix(1, tint.a, _Paint);
+#ifdef LOOKS
+    // In a drawing, faint paint such as a blush would look like dirt.
+    bare = mix(bare, smoothstep(0.2, 0.6, bare), look(BASE, vec4(0)).a);
+#endif
+    emitSurface(vec4(mix(tint.rgb, skin.rgb, bare), skin.a), _Smoothness, _Metallic, SKIN);
 }
 #endif
