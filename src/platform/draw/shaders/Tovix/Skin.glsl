@@ -12,8 +12,10 @@ void main() {
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
     float bare = mix(1, tint.a, _Paint);
 #ifdef LOOKS
-    // In a drawing, faint paint such as a blush would look like dirt.
-    bare = mix(bare, smoothstep(0.2, 0.6, bare), look(BASE, vec4(0)).a);
+    // In a drawing, faint paint such as a blush would look like dirt. Eyes, which have no skull, are dark enough to be seen from afar.
+    float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
+    bare = mix(bare, smoothstep(0.2, 0.6, bare), drawn * (1 - isEye));
+    skin.rgb *= 1 - 0.4 * drawn * isEye * _Paint;
 #endif
     emitSurface(vec4(mix(tint.rgb, skin.rgb, bare), skin.a), _Smoothness, _Metallic, SKIN);
 }
