@@ -13,7 +13,7 @@ sealed record BentJoint(int Bone, Vector3 Axis, float Degrees, Vector3[] Offsets
 sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Share)[][] weights, DistanceField sdf)
 {
     const float Reach = 15;
-    const int SmoothingRounds = 4;   // Neighbours that were projected from different sides would leave dents.
+    const int SmoothingRounds = 2;   // Neighbours that were projected from different sides would leave dents.
 
     /// <summary>Both elbows and knees, at each angle that has a blend shape.</summary>
     public BentJoint[] Make() =>
@@ -50,17 +50,17 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
         // The end of the upper arm's bone is wide and flat. The point of the elbow belongs to the forearm.
-        var point = new Vector3(-2.9f, -0.3f, -2.9f);
-        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 2.4f, 3.7f, 2.4f]);
-        var ulna = Tube(new(7, -0.4f, -1.8f), 1.9f, point, 1.3f);
-        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 1.1f);
+        var point = new Vector3(-3.2f, -0.3f, -3.4f);
+        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 2.3f, 3.7f, 2.3f]);
+        var ulna = Tube(new(7, -0.4f, -1.8f), 1.7f, point, 1.2f);
+        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 0.9f);
         return p =>
         {
             var inForearm = Vector3.Transform(p, back);
             var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
-            upperArm = Union(Union(upperArm, boneEnd.Distance(p), 1.5f), tendon.Distance(p), 2.5f);
+            upperArm = Union(Union(upperArm, boneEnd.Distance(p), 1.5f), tendon.Distance(p), 1.8f);
             var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
-            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 2.5f), 1);
+            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 1.5f), 0.8f);
         };
     }
 
@@ -73,23 +73,27 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         // The kneecap slides over the end of the thigh's bone. Its tendons run straight to both sides.
         var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
         var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
-        var boneEnd = new Ellipsoid([0, 0, 1.9f, 4.9f, 4.7f, 4.6f]);
-        var kneecap = new Ellipsoid([0.1f, 0.2f, 5, 2.3f, 2.7f, 1.5f]);
-        var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.7f);
-        var lowerTendon = Tube(cap, 1.7f, Vector3.Transform(new(0, -7, 3.2f), turn), 1.5f);
+        Ellipsoid[] boneEnds = [new([2.5f, 0.1f, 1.6f, 2.3f, 4.2f, 3.7f]), new([-2.4f, 0.1f, 1.8f, 2.3f, 4.2f, 3.7f])];
+        var kneecap = new Ellipsoid([0.1f, 0.3f, 5.6f, 2.1f, 2.5f, 1.7f]);
+        var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.6f);
+        // Beside the lower one, which ends in a bump at the top of the shin, are two hollows.
+        Vector3[] hollows = [new(3, -1.6f, 5), new(-2.8f, -1.6f, 5)];
+        var bump = Vector3.Transform(new(0.2f, -6.4f, 3.9f), turn);
+        var lowerTendon = Tube(cap, 1.2f, bump, 0.8f);
         return p =>
         {
             var inShin = Vector3.Transform(p, back);
             var thigh = Intersection(sdf.Distance(joint + p), -p.Y - 0.5f, 1.5f);
-            thigh = Union(thigh, boneEnd.Distance(Vector3.Transform(p, halfBack)), 3);
-            thigh = Union(Union(thigh, upperTendon.Distance(p), 3), lowerTendon.Distance(p), 3);
-            thigh = Union(thigh, kneecap.Distance(Vector3.Transform(p, toCap)), 2.5f);
-            return Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 4);
+            foreach (var end in boneEnds) thigh = Union(thigh, end.Distance(Vector3.Transform(p, halfBack)), 1.5f);
+            thigh = Union(thigh, upperTendon.Distance(p), 2.5f);
+            thigh = Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 2.5f);
+            foreach (var hollow in hollows) thigh += 2 * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.4f);
+            return Union(Union(thigh, lowerTendon.Distance(p), 1), kneecap.Distance(Vector3.Transform(p, toCap)), 0.8f);
         };
     }
 
-    /// <param name="outside">The side of the joint that stretches: 1 for the front, -1 for the back.</param>
-    (Vector3[] Offsets, Vector3[] NormalChanges) Sculpt(string joint, Quaternion turn, Func<Vector3, float> field, int outside)
+    /// <param name="stretchedSide">The side of the joint that stretches: 1 for the front, -1 for the back.</param>
+    (Vector3[] Offsets, Vector3[] NormalChanges) Sculpt(string joint, Quaternion turn, Func<Vector3, float> field, int stretchedSide)
     {
         var bent = new DistanceField { Groups = { new() { Operations = [new(OperationKind.Add, new Sculpture(field), 0, 0, 0)] } } };
         var center = anatomy.At(joint);
@@ -104,9 +108,11 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             var p = body.Modelled[i];
             var distance = Vector3.Distance(p, center);
             if (p.X <= 0 || distance > Reach) return;
-            var sculpted = center + bent.Project(Vector3.Transform(p, toBent[i]) - center, 0.5f, 0.15f, 14);
+            // From outside, because from inside it would only reach the sides of what is pointed.
+            var outside = 1 + 0.4f * Ease.SmoothStep((9 - distance) / 4);
+            var sculpted = center + bent.Project((Vector3.Transform(p, toBent[i]) - center) * outside, 0.5f, 0.15f, 14);
             // Skinning already makes good creases on the inner side.
-            var stretched = Ease.SmoothStep(0.6f + (p.Z - center.Z) * outside / 4) * Ease.SmoothStep((Reach - distance) / 6);
+            var stretched = Ease.SmoothStep(0.6f + (p.Z - center.Z) * stretchedSide / 4) * Ease.SmoothStep((Reach - distance) / 6);
             offsets[i] = (Vector3.Transform(sculpted, toRest[i]) - p) * stretched;
         });
         for (var round = 0; round < SmoothingRounds; round++) offsets = body.Smooth(offsets, static _ => 0.5f);
