@@ -52,39 +52,47 @@ sealed class HandRest
     /// <returns>The muscles that have changed.</returns>
     public int[] FitFingers()
     {
-        var muscles = fingers.Select(finger => Joints().Select(i => Muscle.Number($"{side} {finger.Muscles} {i} Stretched")).ToArray()).ToArray();
-        var model = actor.Figure.Model;
-        var segments = fingers.Select(finger => Joints().Select(i => model.Rig[$"{side}{finger.Joint}{i}"])
-            .Select(bone => Enumerable.Range(0, model.Weights.Length).Where(v => model.Weights[v][0].Bone == bone).ToArray()).ToArray()).ToArray();
-        var start = muscles.Select(finger => finger.Select(m => actor.Pose[m]).ToArray()).ToArray();
-
-        float Cost(int finger, float[] usual)
-        {
-            var bend = muscles[finger].Select(m => actor.Pose[m]).ToArray();
-            var cost = Unevenness * Square(bend[2] - 0.65f * bend[1]);
-            for (var i = 0; i < bend.Length; i++)
-            {
-                cost += Stiffness * Square(bend[i] - start[finger][i]) + Unevenness * Square(bend[i] - usual[i]);
-                var height = actor.Skin(segments[finger][i]).Min(Height);
-                cost += Square(1000 * (MathF.Min(height, Reach) - Touching)) * (height < 0 ? 4 : 1) / 4;
-            }
-            return cost;
-        }
-
-        float Bend(int finger, float[] bend, float[] usual)
-        {
-            for (var i = 0; i < bend.Length; i++) actor.Pose[muscles[finger][i]] = bend[i];
-            return Cost(finger, usual);
-        }
-
-        var all = Enumerable.Range(0, fingers.Length).ToArray();
-        float[][] starts = [start[1], [0.1f, 0.3f, 0.2f], [0.4f, 0.4f, 0.3f], [0.6f, 0.7f, 0.4f]];
-        var (common, _) = starts.Select(bend => Minimize(bend, b => all.Sum(finger => Bend(finger, b, b)))).MinBy(static found => found.Cost);
-        foreach (var finger in all) Bend(finger, Minimize(common, b => Bend(finger, b, common)).Bend, common);
-        return [.. all.SelectMany(finger => muscles[finger].Where((m, i) => actor.Pose[m] != start[finger][i]))];
+        var hand = Array.ConvertAll(fingers, finger => new Finger(actor, side, finger.Joint, finger.Muscles));
+        float[][] starts = [hand[1].Start, [0.1f, 0.3f, 0.2f], [0.4f, 0.4f, 0.3f], [0.6f, 0.7f, 0.4f]];
+        var tries = starts.Select(start => Minimize(start, bend => hand.Sum(finger => Cost(finger, bend, bend))));
+        var usual = tries.MinBy(static found => found.Cost).Bend;
+        foreach (var finger in hand) Cost(finger, Minimize(usual, bend => Cost(finger, bend, usual)).Bend, usual);
+        return [.. hand.SelectMany(finger => finger.Muscles.Where((muscle, i) => actor.Pose[muscle] != finger.Start[i]))];
     }
 
-    static IEnumerable<int> Joints() => Enumerable.Range(1, 3);
+    /// <summary>Bends a finger, and returns how far that is from lying on the surface.</summary>
+    float Cost(Finger finger, float[] bend, float[] usual)
+    {
+        for (var i = 0; i < bend.Length; i++) actor.Pose[finger.Muscles[i]] = bend[i];
+        var cost = Unevenness * Square(bend[2] - 0.65f * bend[1]);
+        for (var i = 0; i < bend.Length; i++)
+        {
+            cost += Stiffness * Square(bend[i] - finger.Start[i]) + Unevenness * Square(bend[i] - usual[i]);
+            var height = actor.Skin(finger.Segments[i]).Min(Height);
+            cost += Square(1000 * (MathF.Min(height, Reach) - Touching)) * (height < 0 ? 4 : 1) / 4;
+        }
+        return cost;
+    }
+
+    /// <summary>The muscles of a finger's three joints, their values at first, and the vertices that each joint moves.</summary>
+    sealed class Finger
+    {
+        public readonly int[] Muscles = new int[3];
+        public readonly float[] Start = new float[3];
+        public readonly int[][] Segments = new int[3][];
+
+        public Finger(PosedActor actor, string side, string joint, string muscles)
+        {
+            var model = actor.Figure.Model;
+            for (var i = 0; i < 3; i++)
+            {
+                var bone = model.Rig[$"{side}{joint}{i + 1}"];
+                Muscles[i] = Muscle.Number($"{side} {muscles} {i + 1} Stretched");
+                Start[i] = actor.Pose[Muscles[i]];
+                Segments[i] = [.. Enumerable.Range(0, model.Weights.Length).Where(v => model.Weights[v][0].Bone == bone)];
+            }
+        }
+    }
 
     static (float[] Bend, float Cost) Minimize(float[] from, Func<float[], float> cost)
     {
