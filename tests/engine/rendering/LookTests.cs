@@ -136,8 +136,9 @@ public sealed class LookTests : FigureTest
             skin.SetShape("eyeBlinkLeft", weight);
             Pixels View(bool withLines) => Photograph(eye + Vector3.UnitZ, eye, fieldOfView: 17, withLines: withLines);
             var (plain, lined) = (View(false), View(true));
-            var ink = Enumerable.Range(Size / 2 - 25, 50).Max(y => 1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]));
-            Assert.True(ink > 0.3f == weight > 0, $"{ink} at {weight}");
+            var (ink, row) = Enumerable.Range(Size / 2 - 25, 50).Max(y => (1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]), y));
+            Assert.True(ink > 0.3f, $"{ink} at {weight}");
+            Assert.True(row > Size / 2 == (weight == 0), $"the line is at {row - Size / 2} with {weight}");
         }
     });
 

@@ -115,7 +115,7 @@ sealed class PoseFitter
     {
         var parts = PartsOf(Skin(actors));
         var own = parts.Single(part => part[0].Figure == actor.Name && part[0].Part == hand)[0];
-        var others = parts.Where(part => !SkinContact.AreJoined(part[0], own) && part[0].Part != "Head" && !part[0].Part.EndsWith("Hand"));
+        var others = parts.Where(part => !SkinContact.AreJoined(part[0], own) && !part[0].Part.EndsWith("Hand"));
         return new(actor, hand.Replace("Hand", ""), [.. others.SelectMany(static part => part)]);
     }
 
