@@ -43,4 +43,20 @@ sealed record Digit(string Name, string Limb, Vector3 Origin, Vector4[] Joints, 
         var up = Vector3.Normalize(Nail - along * Vector3.Dot(Nail, along));
         return (along, Vector3.Cross(along, up), up);
     }
+
+    /// <summary>The distance from the surface of the tube through the joints, which is negative inside.</summary>
+    public float DistanceTo(Vector3 p)
+    {
+        var least = float.MaxValue;
+        for (var i = 0; i < 3; i++)
+        {
+            var from = this[i];
+            var to = this[i + 1];
+            var direction = (to - from).AsVector3();
+            var along = Math.Clamp(Vector3.Dot(p - from.AsVector3(), direction) / direction.LengthSquared(), 0, 1);
+            var nearest = Vector4.Lerp(from, to, along);
+            least = MathF.Min(least, (p - nearest.AsVector3()).Length() - nearest.W);
+        }
+        return least;
+    }
 }

@@ -74,6 +74,7 @@ sealed class FigureMaker
             Teeth = teeth,
             JawGaps = [.. body.Modelled.Select(p => JawGap(p - face))],
             FaceGaps = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
+            ToeGaps = [.. body.Modelled.Select(ToeGap)],
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
         };
         ApplyProportions(model);
@@ -210,6 +211,19 @@ sealed class FigureMaker
         var share = Ease.SmoothStep((place.X + 0.75f) / 0.4f) * Ease.SmoothStep((1 - place.X) / 0.45f)
             * Math.Clamp((1.6f - place.Y) / 1.3f, 0, 1);
         return new(0, 0.17f * share, 0);
+    }
+
+    // Every other toe is a part of its own, so that they get lines between them. These end at the web. Its nail belongs to it.
+    (Vector3 Toe, Vector3 Nail) ToeGap(Vector3 p)
+    {
+        p.X = MathF.Abs(p.X);
+        var toes = anatomy.DigitsOf("Foot").ToArray();
+        var number = Enumerable.Range(0, toes.Length).MinBy(i => toes[i].DistanceTo(p));
+        if (toes[number].DistanceTo(p) > 1) return default;
+        var from = toes[number][0].AsVector3();
+        var phalanx = toes[number][1].AsVector3() - from;
+        var gap = new Vector3(0, 0.1f * Ease.SmoothStep(2 * Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared() - 0.6f), 0);
+        return (gap, number % 2 == 1 ? gap : default);
     }
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>

@@ -25,6 +25,8 @@ sealed class FigureModel
     public required Vector3[] JawGaps { get; init; }
     /// <summary>By how much outlines take each body vertex to be away from the line between the lips or the eyelids.</summary>
     public required Vector3[] FaceGaps { get; init; }
+    /// <summary>By how much outlines take each body vertex to be apart from the neighbouring toes, as skin and as part of a nail.</summary>
+    public required (Vector3 Toe, Vector3 Nail)[] ToeGaps { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

@@ -155,8 +155,8 @@ sealed class Weights
         var index = anatomy.Digits.First(static d => d.Name == "HandIndex");
         var bone = index[0].AsVector3() - wrist;
         var along = Math.Clamp(Vector3.Dot(p - wrist, bone) / bone.LengthSquared(), 0, 1);
-        var toIndex = MathF.Min(DistanceTo(index, p), (p - wrist - bone * along).Length() - index[0].W);
-        return Ease.SmoothStep(0.75f + (toIndex - DistanceTo(thumb, p)) / Web);
+        var toIndex = MathF.Min(index.DistanceTo(p), (p - wrist - bone * along).Length() - index[0].W);
+        return Ease.SmoothStep(0.75f + (toIndex - thumb.DistanceTo(p)) / Web);
     }
 
     /// <summary>Fingers share the skin between them up to the web. Beyond it they nearly touch, but move alone.</summary>
@@ -169,29 +169,14 @@ sealed class Weights
         var sum = 0f;
         var best = float.MaxValue;
         foreach (var other in anatomy.Digits)
-            if (other.Limb == digit.Limb) best = MathF.Min(best, DistanceTo(other, p));
+            if (other.Limb == digit.Limb) best = MathF.Min(best, other.DistanceTo(p));
         foreach (var other in anatomy.Digits)
         {
             if (other.Limb != digit.Limb) continue;
-            var near = Ease.SmoothStep(1 - (DistanceTo(other, p) - best) / width);
+            var near = Ease.SmoothStep(1 - (other.DistanceTo(p) - best) / width);
             sum += near;
             if (other == digit) own = near;
         }
         return own / sum;
-    }
-
-    static float DistanceTo(Digit digit, Vector3 p)
-    {
-        var least = float.MaxValue;
-        for (var i = 0; i < 3; i++)
-        {
-            var from = digit[i];
-            var to = digit[i + 1];
-            var direction = (to - from).AsVector3();
-            var along = Math.Clamp(Vector3.Dot(p - from.AsVector3(), direction) / direction.LengthSquared(), 0, 1);
-            var nearest = Vector4.Lerp(from, to, along);
-            least = MathF.Min(least, (p - nearest.AsVector3()).Length() - nearest.W);
-        }
-        return least;
     }
 }

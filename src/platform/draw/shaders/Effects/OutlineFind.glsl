@@ -30,7 +30,6 @@ const float Touching = 0.004;    // surfaces that are closer share their line
 const float Fold = 0.008;        // more is neither an edge between two faces that meet nor a wrinkle
 
 const float FineFold = 0.0029;   // skin that covers itself by more has a fine line
-const float FineFoldMetres = 0.0035;   // the same in metres, for near faces, whose lower lids stand out as well
 
 const float ThinPart = 0.5;      // the width of lines along hard edges and between closed lips, as a part of the whole
 const float FinePart = 0.35;     // the same for other lines within a face or a hand
@@ -89,7 +88,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
-        float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / max(FineFold, FineFoldMetres * q) - 1 : 0;
+        float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
