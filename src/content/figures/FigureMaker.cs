@@ -72,9 +72,14 @@ sealed class FigureMaker
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Teeth = teeth,
-            JawGaps = [.. body.Modelled.Select(p => JawGap(p - face))],
-            FaceGaps = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
-            ToeGaps = [.. body.Modelled.Select(ToeGap)],
+            Gaps = new()
+            {
+                ["skin"] = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
+                ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face))],
+                ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
+                ["toe"] = [.. body.Modelled.Select(p => ToeGap(p).Gap)],
+                ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
+            },
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
         };
         ApplyProportions(model);
@@ -213,8 +218,8 @@ sealed class FigureMaker
         return new(0, 0.17f * share, 0);
     }
 
-    // Every other toe is a part of its own, so that they get lines between them. These end at the web. Its nail belongs to it.
-    (Vector3 Toe, Vector3 Nail) ToeGap(Vector3 p)
+    // Every other toe is a part of its own, so that they get lines between them. These end at the web.
+    (Vector3 Gap, bool IsPart) ToeGap(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
         var toes = anatomy.DigitsOf("Foot").ToArray();
@@ -222,8 +227,16 @@ sealed class FigureMaker
         if (toes[number].DistanceTo(p) > 1) return default;
         var from = toes[number][0].AsVector3();
         var phalanx = toes[number][1].AsVector3() - from;
-        var gap = new Vector3(0, 0.1f * Ease.SmoothStep(2 * Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared() - 0.6f), 0);
-        return (gap, number % 2 == 1 ? gap : default);
+        var along = Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
+        return (new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0), number % 2 == 1);
+    }
+
+    // A short line on each side below the kneecap.
+    Vector3 KneeGap(Vector3 p)
+    {
+        var fromKnee = p with { X = MathF.Abs(p.X) } - anatomy.At("Leg");
+        var share = Ease.SmoothStep((0.5f - fromKnee.Y) / 1.5f) * Ease.SmoothStep((MathF.Abs(fromKnee.X) - 0.6f) / 1.2f);
+        return new(0, 0.1f * share, 0);
     }
 
     /// <summary>The simplification importance: highest at the eyes and lips, lowest inside the mouth and behind the eyeballs.</summary>

@@ -21,12 +21,11 @@ sealed class FigureModel
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];
     public required RigidMesh[] Teeth { get; init; }
-    /// <summary>By how much outlines take each body vertex to be apart from the same place above the jaw.</summary>
-    public required Vector3[] JawGaps { get; init; }
-    /// <summary>By how much outlines take each body vertex to be away from the line between the lips or the eyelids.</summary>
-    public required Vector3[] FaceGaps { get; init; }
-    /// <summary>By how much outlines take each body vertex to be apart from the neighbouring toes, as skin and as part of a nail.</summary>
-    public required (Vector3 Toe, Vector3 Nail)[] ToeGaps { get; init; }
+    /// <summary>
+    /// By how much outlines take each body vertex to be away from where it is, which gives them lines that they could not find. Parts
+    /// without an entry have that of "skin".
+    /// </summary>
+    public required Dictionary<string, Vector3[]> Gaps { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

@@ -89,18 +89,10 @@ sealed class FigureMeshes
         Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
             Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, teethStarts)))];
         var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
-            .Select(n => (Index: n.Value, Gap: GapOf(n.Key.Vertex, model.Parts[n.Key.Part])))
+            .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex]))
             .Where(static gap => gap.Gap != default).ToArray();
         Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
     }
-
-    Vector3 GapOf(int vertex, string part) => part switch
-    {
-        "neck" => model.JawGaps[vertex],
-        "toe" => model.ToeGaps[vertex].Toe,
-        "nails" => model.ToeGaps[vertex].Nail,
-        _ => model.FaceGaps[vertex],
-    };
 
     SkinnedMeshBuilder MeshOf(int part) =>
         model.Parts[part] switch { "top" or "top hem" => top, "bottom" or "bottom hem" => bottom, _ => skin };
@@ -116,7 +108,7 @@ sealed class FigureMeshes
         var name = model.Parts[part];
         var paint = name switch
         {
-            "skin" or "neck" or "toe" => model.Paint[vertex],
+            "skin" or "neck" or "toe" or "kneecap" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
             "lips" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W), 0.15f),
             _ => new(colors[name], 0),

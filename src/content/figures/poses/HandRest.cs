@@ -8,6 +8,8 @@ sealed class HandRest
 {
     const float Reach = 0.04f;   // What is further away from the palm or a finger does not carry it.
     const float Touching = 0.001f;   // The height at which skin lies on a surface.
+    const float Soft = 0.004f;   // Skin gives way by this much.
+    const float Deep = 10;   // How much more it costs to sink in further than to hover.
     const float Stiffness = 40;   // The cost of bending a finger's joint by 1 from where it was, in square millimetres.
     const float Unevenness = 60;   // The cost of a joint that bends otherwise than those beside it, or than the one before it.
 
@@ -18,19 +20,23 @@ sealed class HandRest
 
     readonly PosedActor actor;
     readonly string side;
-    readonly SkinPoint[] ground;
+    readonly SkinPoint[] others;
     readonly SkinSurface surface;
     readonly int[] palm;
 
-    /// <param name="ground">The skin of all that the hand may lie on.</param>
-    public HandRest(PosedActor actor, string side, SkinPoint[] ground)
+    /// <param name="others">The skin of all that the hand may lie on, besides the ground.</param>
+    public HandRest(PosedActor actor, string side, SkinPoint[] others)
     {
         this.actor = actor;
         this.side = side;
-        this.ground = ground;
-        surface = new(ground);
-        palm = [Below("HandIndex1", 0.95f), Below("HandPincky1", 0.95f), Below("HandIndex1", 0.3f), Below("HandPincky1", 0.3f)];
-        IsFlat = actor.Skin(palm).Count(p => Height(p) < Reach && Vector3.Dot(p.Normal, Nearest(p).Normal) < -0.3f) >= 3;
+        this.others = others;
+        surface = new(others);
+        palm =
+        [
+            PalmUnder("HandIndex1", 0.95f), PalmUnder("HandPincky1", 0.95f),
+            PalmUnder("HandIndex1", 0.3f), PalmUnder("HandPincky1", 0.3f),
+        ];
+        IsFlat = actor.Skin(palm).Count(p => Below(p) is (< Reach, var normal) && Vector3.Dot(p.Normal, normal) < -0.3f) >= 3;
     }
 
     /// <summary>Whether the palm lies on something, or hovers just above it.</summary>
@@ -39,8 +45,8 @@ sealed class HandRest
     /// <summary>How far the palm is from lying on the surface, in square millimetres.</summary>
     public float PalmCost() => actor.Skin(palm).Average(p => Square(1000 * (Math.Clamp(Height(p), -Reach, Reach) - Touching)));
 
-    /// <summary>The vertex of the palm that lies below a point between the wrist and a knuckle. The rest pose has the palms down.</summary>
-    int Below(string knuckle, float along)
+    /// <summary>The vertex of the palm under a point between the wrist and a knuckle. The rest pose has the palms down.</summary>
+    int PalmUnder(string knuckle, float along)
     {
         var model = actor.Figure.Model;
         var place = Vector3.Lerp(model.Rig.Bones[model.Rig[side + "Hand"]].At, model.Rig.Bones[model.Rig[side + knuckle]].At, along);
@@ -69,7 +75,7 @@ sealed class HandRest
         {
             cost += Stiffness * Square(bend[i] - finger.Start[i]) + Unevenness * Square(bend[i] - usual[i]);
             var height = actor.Skin(finger.Segments[i]).Min(Height);
-            cost += Square(1000 * (MathF.Min(height, Reach) - Touching)) * (height < 0 ? 4 : 1) / 4;
+            cost += Square(1000 * (MathF.Min(height, Reach) - Touching)) / 4 + Deep * Square(1000 * MathF.Min(height + Soft, 0));
         }
         return cost;
     }
@@ -111,16 +117,17 @@ sealed class HandRest
         return (best, least);
     }
 
-    SkinPoint Nearest(SkinPoint point) => ground[surface.Nearest(point.Position)];
+    float Height(SkinPoint point) => Below(point).Height;
 
-    /// <summary>The height of a point above the surface, negative inside.</summary>
-    float Height(SkinPoint point)
+    /// <summary>The height of a point above what is nearest to it, which can be the ground, and the normal there.</summary>
+    (float Height, Vector3 Normal) Below(SkinPoint point)
     {
-        var nearest = Nearest(point);
+        var nearest = others[surface.Nearest(point.Position)];
         var offset = point.Position - nearest.Position;
         var height = Vector3.Dot(offset, nearest.Normal);
         // Beside the surface, the distance counts.
-        return height > 0 || offset.Length() > Reach ? offset.Length() : height;
+        if (height > 0 || offset.Length() > Reach) height = offset.Length();
+        return point.Position.Y < height ? (point.Position.Y, Vector3.UnitY) : (height, nearest.Normal);
     }
 
     static float Square(float x) => x * x;
