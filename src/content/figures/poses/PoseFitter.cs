@@ -111,6 +111,7 @@ sealed class PoseFitter
             foreach (var side in new[] { "Left", "Right" })
                 foreach (var muscle in RestOf(actors, actor, side + "Hand") is { IsFlat: true } rest ? rest.FitFingers() : [])
                     actor.Entry["muscles"]![$"{muscle}"] = MathF.Round(actor.Pose[muscle], 3);
+        foreach (var actor in actors) Ground(actor);
     }
 
     static HandRest RestOf(Actor[] actors, Actor actor, string hand)
