@@ -34,7 +34,7 @@ public sealed partial class ChannelBoxCom
                 TieEachNode(node => BindParent(node, parent));
                 break;
             case Edits.UnbindParent: TieEachNode(GroupCom.Detach); break;
-            case Edits.BindAlign when ArchiveCom.Get.GetGoEntityByIndex(index) != null:
+            case Edits.BindAlign when index == -1 || ArchiveCom.Get.GetGoEntityByIndex(index) != null:   // -1 for no target
                 ForEachNode(node => node.tranInfo.AlignIndex = index);
                 break;
         }

@@ -157,6 +157,9 @@ public sealed class SelectionEditTests : ViewTest
         Edit(Edits.AlignX);
         Near(new(-1, 5, 0), a.Transform.Position);
         Assert.Equal(-1, a.tranInfo.AlignIndex);
+        Edit(Edits.BindAlign, value: c.index);
+        Edit(Edits.BindAlign, value: -1);
+        Assert.Equal(-1, a.tranInfo.AlignIndex);
     });
 
     [Fact]
