@@ -16,3 +16,6 @@ public sealed class RuruzAdiTestCom : ComSingleton<RuruzAdiTestCom>
         if (client.Get<GameControl>() == null) client.Add<GameControl>();
     }
 }
+
+/// <summary>Reserved for building test scenes. It has no behaviour.</summary>
+public sealed class RuruzadiSceneMakerCom : ComSingleton<RuruzadiSceneMakerCom>;

@@ -41,3 +41,9 @@ public abstract class BaseBehaviour : Component
         Init();
     }
 }
+
+/// <summary>A placeholder for post-processing settings. It has no behaviour.</summary>
+public sealed class PostProcessModel : Component;
+
+/// <summary>A placeholder for imported tables. It has no behaviour.</summary>
+public sealed class TovixExcel : Component;
