@@ -41,6 +41,14 @@ sealed class Fingers
 
     public bool IsScrolling => pendingNotches != 0 || WheelIsDown;
 
+    /// <summary>Forgets the wheel notches that are still pending. Returns false if there are none.</summary>
+    public bool StopScrolling()
+    {
+        var isScrolling = IsScrolling;
+        pendingNotches = framesLeft = 0;
+        return isScrolling;
+    }
+
     bool WheelIsDown => fingers.Count > 0 && fingers[0].Button == WheelButton;
 
     public void Update(ReadOnlySpan<InputEvent> events)

@@ -88,6 +88,9 @@ public static class Input
     /// <summary>True while wheel input may still be zooming the viewport.</summary>
     public static bool IsScrolling => fingers.IsScrolling || queue.Count > 0;
 
+    /// <summary>Forgets what has been turned of the wheel but has not moved anything yet. Returns false if there is nothing.</summary>
+    public static bool StopScrolling() => fingers.StopScrolling();
+
     /// <summary>True when input is waiting that should interrupt a slow render.</summary>
     public static bool HasUrgentEvents => queue.Count > 0 || Window.HasUrgentEvents;
 

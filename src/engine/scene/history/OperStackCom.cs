@@ -172,6 +172,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public Motion BeginMotion(ArchiveBase node, Action? settle = null)
     {
         Record();
+        motions.RemoveAll(static motion => motion.HasEnded);   // after an undo they are still there, and redo may return to their result
         var motion = new Motion(node, settle);
         motions.Add(motion);
         return motion;

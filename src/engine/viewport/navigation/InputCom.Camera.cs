@@ -362,8 +362,9 @@ public sealed partial class InputCom
     /// <summary>Ends the coasting after a drag or a turn of the wheel. Call this before what is seen is saved.</summary>
     public void StopCoasting()
     {
-        var isCoasting = !Input.IsPointerDown && moving == null && (cameraOptCor is { Ended: false } || zoomCor is { Ended: false });
-        if (!isCoasting) return;
+        var isOrbiting = cameraOptCor is { Ended: false };
+        if (moving != null || isOrbiting && !end) return;
+        if (!Input.StopScrolling() && !isOrbiting && zoomCor is not { Ended: false }) return;
         StopMoving();
         CameraCom.Get.SaveVirtualCamera();
     }

@@ -673,6 +673,32 @@ public sealed partial class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void A_movement_is_a_step_of_its_own_after_one_that_an_undo_has_ended() => Run(() =>
+    {
+        var light = All<ArchiveLight>().First();
+        Frames(5);
+        var start = light.Transform.Position;
+        var ended = MoveTo(1);
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Loop.Post(ended.End);   // in the frame of the undo, as the coasting view does
+        Frames(5);
+        Near(start, light.Transform.Position);
+        Redo();
+        MoveTo(2).End();
+        Frames(5);
+        Undo();
+        Near(new(1, 5, 0), light.Transform.Position);
+
+        Motion MoveTo(float x)
+        {
+            var motion = OperStackCom.Get.BeginMotion(light);
+            light.Transform.Position = new(x, 5, 0);
+            Frames(3);
+            return motion;
+        }
+    });
+
+    [Fact]
     public void A_path_without_points_comes_back_with_what_it_holds() => Run(() =>
     {
         var chair = AddProp("pro/chair").index;

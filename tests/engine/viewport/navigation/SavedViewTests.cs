@@ -56,17 +56,29 @@ public sealed class SavedViewTests : SceneFileTest
         AssertViewSurvivesReload();
     });
 
-    [Fact]
-    public void A_view_that_coasts_stops_for_whoever_saves_it() => Run(() =>
+    [Theory, InlineData(0), InlineData(3)]
+    public void A_view_that_coasts_stops_for_whoever_saves_it(int framesAfterRelease) => Run(() =>
     {
         SendPointer(InputKind.Down, 40);
         for (var i = 1; i <= 4; i++) SendPointer(InputKind.Move, 40 + 50 * i);
         SendPointer(InputKind.Up, 240);
-        Frames(3);
+        Frames(framesAfterRelease);
         InputCom.Get.StopCoasting();
         var atRelease = ViewTransform.Rotation;
         Frames(90);
         Assert.Equal(atRelease, ViewTransform.Rotation);
+        AssertViewSurvivesReload();
+    });
+
+    [Theory, InlineData(1), InlineData(4), InlineData(8)]
+    public void A_turn_of_the_wheel_stops_for_whoever_saves_the_view(int framesAfterTurn) => Run(() =>
+    {
+        Input.Send(new() { Kind = InputKind.Wheel, Position = new(160, 100), Wheel = new(0, 3) });
+        Frames(framesAfterTurn);
+        InputCom.Get.StopCoasting();
+        var seen = ViewTransform.Position;
+        Frames(60);
+        Near(seen, ViewTransform.Position);
         AssertViewSurvivesReload();
     });
 
