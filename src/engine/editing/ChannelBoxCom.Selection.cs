@@ -124,7 +124,8 @@ public sealed partial class ChannelBoxCom
     {
         ObjType.IK => IKCtrl.Of(item.transform) is not { active: false },
         ObjType.FK => item.transform.Get<FKBone>() is not { active: false },
-        _ => NodeOf(item).Active,
+        _ => NodeOf(item).Active || item.archiveBase is { } node && !DisplayLayerCom.Get.IsHidden(node)
+            && ConstraintCom.Of(node.index) is { IsHiddenWithFigure: true },
     };
 
     void SetActive(ObjTranInfo item, bool isOn)

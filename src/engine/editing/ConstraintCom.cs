@@ -163,7 +163,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 
     static ArchiveConstraint[] All => [.. Ring.Get.GetGoEntities<ArchiveConstraint>().Select(static e => e.Get<ArchiveConstraint>()!)];
 
-    static ArchiveConstraint? Of(int targetIndex) => All.LastOrDefault(c => c.targetIndex == targetIndex);
+    internal static ArchiveConstraint? Of(int targetIndex) => All.LastOrDefault(c => c.targetIndex == targetIndex);
 
     /// <summary>The live record of a constraint type, or null if the object has no such constraint.</summary>
     public ConstraintNode? GetConstraint(int targetIndex, ConstraintType type) => Of(targetIndex)?.GetNodeInfo(type);
@@ -269,6 +269,12 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         where target != null
         select target.Object;
 
+    /// <summary>Hides the props of hidden figures, and shows them again with those.</summary>
+    internal void ShowHeldProps()
+    {
+        foreach (var constraint in All) constraint.ShowWithFigure();
+    }
+
     /// <summary>Those whose objects follow a node, or a part of it, as its children would.</summary>
     internal IEnumerable<ArchiveConstraint> Followers(int index) =>
         All.Where(c => c.GetNodeInfo(ConstraintType.CstParent)?.Sliders.Any(source => source.CstIndex == index) == true);
@@ -280,7 +286,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     internal IEnumerable<PoseProp> PoseProps(ArchiveActor actor) =>
         from constraint in PoseConstraints(actor.index)
         let prop = constraint.Target?.Get<ArchiveProp>()
-        where prop != null && prop.Object.Active   // a preview hides those of the figure's own pose
+        where prop != null && (prop.Object.Active || constraint.IsHiddenWithFigure)   // a preview hides those of the figure's own pose
         from source in constraint.Carriers.Take(1)
         let bone = actor.Transform.Child(source.LocalPath)
         where bone != null

@@ -204,7 +204,7 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
                 if (node is ArchiveActor { rig.fk: var fk }) fk.Show(fk.isShow);
                 break;
             default:
-                node.Object.Active = layer.IsShow && node.tranInfo.Active;
+                node.SetShown(layer.IsShow && node.tranInfo.Active);
                 node.tranInfo.IsLockInDisplayLayer = layer.IsLock;
                 node.SetIsLock(node.tranInfo.IsLock);
                 break;

@@ -3,6 +3,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditConstraintNode.Types;
+using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -38,6 +39,44 @@ public sealed class ConstraintTests : FigureTest
     }
 
     // The target behaves like a child: it does not jump when constrained, and it orbits when the source rotates.
+    [Fact]
+    public void What_a_figure_holds_is_hidden_and_shown_with_it() => Run(() =>
+    {
+        OpenLibrary();
+        var figure = AddActor();
+        Play("reading", actors: figure);
+        var sword = AddProp("pro/handheld/sword");
+        AttachTo(sword, figure, BonePath.LeftHand);
+        var umbrella = AddProp("pro/handheld/umbrella");
+        AttachTo(umbrella, figure, BonePath.LeftHand);
+        Show(umbrella, false);
+        Show(figure, false);
+        AssertSeen();
+        Undo();
+        AssertSeen("openbook", "sword");
+        Redo();
+        AssertSeen();
+        SaveAndReload();
+        AssertSeen();
+        figure = All<ArchiveActor>().Single();
+        Select(figure);
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(5);
+        AssertSeen();
+        foreach (var copy in All<ArchiveActor>().ToArray()) Show(copy, true);
+        AssertSeen("openbook", "openbook", "sword", "sword");
+
+        static void Show(ArchiveBase node, bool isOn)
+        {
+            Select(node);
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = Edits.SetActive, OptBool = isOn });
+            Frames(3);
+        }
+
+        static void AssertSeen(params string[] props) =>
+            Assert.Equal(props, All<ArchiveProp>().Where(static prop => prop.Object.ActiveInScene).Select(static prop => prop.id).Order());
+    });
+
     [Fact]
     public void A_parent_constraint_keeps_the_offset_in_the_space_of_its_source() => Run(() =>
     {

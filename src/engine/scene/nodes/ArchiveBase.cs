@@ -235,7 +235,15 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     public void SetArchiveActive(bool active, bool isHideInDisplayLayer)
     {
         tranInfo.Active = active;
-        if (!isHideInDisplayLayer) Object.Active = active;
+        if (!isHideInDisplayLayer) SetShown(active);
+    }
+
+    /// <summary>Shows or hides the object with all that it holds.</summary>
+    internal void SetShown(bool isShown)
+    {
+        if (Object.Active == isShown) return;
+        Object.Active = isShown;
+        ConstraintCom.Get.ShowHeldProps();
     }
 
     public void SetIsUniformScale(bool isUniform) => tranInfo.IsUniformScale = isUniform;

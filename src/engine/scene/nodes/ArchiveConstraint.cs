@@ -61,6 +61,20 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     internal IEnumerable<ConstraintSlider> Carriers =>
         GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record ? record.Sliders.Where(static slider => slider.Value > 0) : [];
 
+    /// <summary>Whether the target is a prop that is only hidden because the figures that hold it are. Its record does not know.</summary>
+    internal bool IsHiddenWithFigure { get; private set; }
+
+    internal void ShowWithFigure() => ShowUnless(Carriers.Any() && Carriers.All(static carrier =>
+        Ring.Get.GetGoEntity(carrier.CstIndex) is { Object.ActiveInScene: false } node && node.Get<ArchiveActor>() != null));
+
+    void ShowUnless(bool isHidden)
+    {
+        if (!isHidden && !IsHiddenWithFigure || Target?.Get<ArchiveProp>() is not { } prop) return;
+        IsHiddenWithFigure = isHidden;
+        prop.Object.Active = !isHidden && !DisplayLayerCom.Get.IsHidden(prop);
+        if (!isHidden) Evaluate();
+    }
+
     /// <summary>Whether the target follows a source, so that the user cannot move it.</summary>
     internal bool IsCarrying => GetNodeInfo(ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
 
@@ -90,6 +104,7 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
     void Apply(ConstraintType type, bool measure)
     {
         TellActors();
+        ShowWithFigure();
         if (Target is not { } target) return;
         Object.Name = target.Object.Name + "_Constraint";
         if (Transform.Parent != target) Transform.SetParent(target);
@@ -355,6 +370,7 @@ public sealed class ArchiveConstraint() : ArchiveBase(NodeType.Constraint, "็บฆๆ
         if (Scenes.Loading) return;
         TellActors();
         if (Target == null) return;
+        ShowUnless(false);
         foreach (var constraint in Components) constraint.Destroy();
     }
 
