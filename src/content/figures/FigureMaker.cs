@@ -80,7 +80,8 @@ sealed class FigureMaker
                 ["toe"] = [.. body.Modelled.Select(p => ToeGap(p).Gap)],
                 ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
             },
-            Importance = [.. body.Modelled.Select(p => Importance(p - face))],
+            // What clothes cover may lose its triangles first.
+            Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
         };
         ApplyProportions(model);
         return model;
