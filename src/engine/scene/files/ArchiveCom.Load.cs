@@ -277,7 +277,7 @@ public sealed partial class ArchiveCom
     static bool FitsItsType(ArchiveNode record) => record.Type switch
     {
         NodeType.Group or NodeType.Scene => true,
-        NodeType.Path => record is { Nodes.Count: 0, Ext: null, Frame: not null },
+        NodeType.Path => record is { Nodes.Count: 0, Ext: null, FlatQuad: null },   // older files have no points
         _ => record.Nodes.Count == 0,
     };
 

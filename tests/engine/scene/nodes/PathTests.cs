@@ -89,4 +89,15 @@ public sealed class PathTests : SceneFileTest
         var point = loaded.GetPoint(0.3f);
         Assert.True(Physics.Ray(new(point + Vector3.UnitY, -Vector3.UnitY), out var hit) && hit.Object == loaded.Object);
     });
+
+    [Fact]
+    public void A_path_without_points_in_the_file_is_loaded_empty() => Run(() =>
+    {
+        Save(File());
+        var scene = Read(File());
+        scene.Nodes.Add(new ArchiveNode { Type = NodeType.Path, Name = "round the house", Root = scene.Nodes[0].Root });
+        Write(File(), scene);
+        Load(File());
+        Assert.Empty(((ArchivePath)Named("round the house")).Points);
+    });
 }
