@@ -16,7 +16,6 @@ public sealed class MorphComponent : Component
     static List<ShapeConfig>? configs;
 
     Dictionary<string, SkinConfig>? skinConfigs;
-    bool hasSkinConfig;
     List<FaceShapeConfig>? faceConfigs;
     Dictionary<string, FaceShapeConfig>? faceDict;
 
@@ -106,17 +105,16 @@ public sealed class MorphComponent : Component
 
     public static List<ShapeConfig> GetShapeConfig() => configs ??= FKComponet.LoadTable<ShapeConfig>("shape_config");
 
-    /// <summary>Returns the skin objects by body part, or null if the package has no such table.</summary>
+    /// <summary>
+    /// Returns the skin objects by body part. If the package has no such table, the first call returns null, and later ones an empty map.
+    /// </summary>
     public Dictionary<string, SkinConfig>? GetSkinConfig()
     {
-        if (skinConfigs == null)
-        {
-            skinConfigs = [];
-            var table = GetActor()?.GetConfig<SkinConfig>("shape_config");
-            hasSkinConfig = table != null;
-            foreach (var row in table ?? []) skinConfigs[row.skin_type] = row;
-        }
-        return hasSkinConfig ? skinConfigs : null;
+        if (skinConfigs != null) return skinConfigs;
+        skinConfigs = [];
+        if (GetActor()?.GetConfig<SkinConfig>("shape_config") is not { } table) return null;
+        foreach (var row in table) skinConfigs[row.skin_type] = row;
+        return skinConfigs;
     }
 
     public List<FaceShapeConfig> GetFaceConfig() => faceConfigs ??= GetActor()?.GetConfig<FaceShapeConfig>("shape_map") ?? [];
