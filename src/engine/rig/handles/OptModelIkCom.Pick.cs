@@ -31,6 +31,9 @@ public sealed partial class OptModelIkCom
     /// <summary>What a press at the current pointer position would select.</summary>
     internal (BonePoint? Point, Transform? Circle) Hovered => (hovered.Point, hovered.Circle);
 
+    /// <summary>Whether the user wants to select handles and bones in the view, and not only whole figures.</summary>
+    static bool ArePartsSelectable => ObjSelectCom.Get.CanSelectObjType(ObjType.IK);
+
     /// <summary>The UI, the gizmo and any gesture in progress take priority over hovering.</summary>
     static bool CanHover() => LayerCom.Get.layers.Alive() && Input.Touches.IsEmpty && InputCom.Get.inputMode == InputMode.Standard
         && ModelSublineCom.Get.nearAxis == Axis.None && !UiEvents.PointerOver;
@@ -69,7 +72,7 @@ public sealed partial class OptModelIkCom
         BonePoint? nearest = null;
         var minDistance = PickRadiusFraction * camera.SizePx.Y;
         var depth = 0f;
-        var (start, end) = GetShowBoneRange();
+        var (start, end) = ArePartsSelectable ? GetShowBoneRange() : default;
         for (var i = Math.Max(start, ikStartIndex); i < end; i++)
         {
             if (!IsShown(fkPoints[i]) || fkPoints[i].ik is not { canOpt: true, lockInDisplayer: false }
@@ -91,7 +94,7 @@ public sealed partial class OptModelIkCom
 
     BonePoint? BoneAt(Vector2 pixel)
     {
-        if (!ModelSublineCom.IsLayerVisible(LayerCom.Get.mainCamera, SceneLayers.Fk)) return null;
+        if (!ArePartsSelectable || !ModelSublineCom.IsLayerVisible(LayerCom.Get.mainCamera, SceneLayers.Fk)) return null;
         if (curShowBoneType == ShowBoneType.IK && ikCom!.isShowSkin || ikCom!.fk.GetNearestBone(pixel) is not { } bone) return null;
         foreach (var point in fkPoints)
             if (point.tran == bone && point.optType == OptType.FK) return point;

@@ -49,6 +49,21 @@ public sealed class PickingTests : ViewTest
     });
 
     [Fact]
+    public void Handles_and_bones_are_not_picked_while_their_type_cannot_be_selected() => Run(() =>
+    {
+        Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { SetSelectionType.Types.SelectionType.Actor } });
+        try
+        {
+            var actor = AddSelectedActor();
+            Frames(20);
+            Assert.Null(OptModelIkCom.Get.GetNearestBone(ToPixel(Bone(actor, BonePath.LeftHand).Position)));
+            Assert.Null(OptModelIkCom.Get.GetNearestBone(ToPixel(Bone(actor, BonePath.Spine1).Position)));
+        }
+        finally { Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { ObjSelectCom.UsualTypes } }); }
+        Frames();
+    });
+
+    [Fact]
     public void A_hand_follows_the_pointer_and_the_drag_is_one_undo_step() => Run(() =>
     {
         var actor = AddSelectedActor();
