@@ -80,6 +80,18 @@ public sealed class PosesTests
             }
     }
 
+    [Theory]
+    [InlineData("kneeling", "Left"), InlineData("onChair", "Left"), InlineData("onChair", "Right")]
+    public void A_hand_on_a_leg_lies_flat(string pose, string side)
+    {
+        foreach (var id in figures)
+        {
+            var actor = new PosedActor(id, file.Poses.Single(p => p.Name == pose).Make(id));
+            var rest = new HandRest(actor, side, [.. actor.Skin().Where(p => p.Part == side + "UpLeg" || p.Part == side + "Leg")]);
+            Assert.InRange(MathF.Sqrt(rest.PalmCost()), 0, 20);   // millimetres; a palm is hollow
+        }
+    }
+
     [Theory, InlineData("RightHand"), InlineData("LeftForeArm"), InlineData("RightFoot")]
     public void A_sleeper_rests_on_the_ground(string part)
     {
