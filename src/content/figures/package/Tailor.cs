@@ -32,7 +32,7 @@ sealed class Tailor
             model.Weights[i].Aggregate(Vector3.Zero, (sum, weight) => sum + Vector3.Transform(p, toCut[weight.Bone]) * weight.Share))];
     }
 
-    /// <param name="ease">How far the cloth is cut outside of the surface of the body's clothes.</param>
+    /// <param name="ease">How far outside of the modelled clothes the cloth is cut, as a share of the figure's height.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
     public Cloth Measure(float ease, (int Vertex, int Part)[] vertices)
     {
@@ -45,10 +45,11 @@ sealed class Tailor
         // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
         var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At.X;
+        var height = body.Positions.Max(static p => p.Y);
         float EaseAt(int i)
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder) / SleeveStart;
-            return ease * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
+            return ease * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
         }
         return new([.. vertices.Select(Under)], [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : MathF.Min(ClothSlack, BandSlack * fromBand[i]))]);
