@@ -176,8 +176,13 @@ static class Seat
         var edge = figure.Transform.Position;
         var hips = figure.rig.Hips.Position;
         figure.Transform.Position += (Vector3.Clamp(hips, box.Center - inner, box.Center + inner) - hips) with { Y = 0 };
-        if (Search(figure, seat) is not { SeatMetres: < MaxSeatMetres }) figure.Transform.Position = edge;   // rather than on an armrest
-        Rest(figure, seat);
+        var place = Search(figure, seat);
+        if (place is not { SeatMetres: < MaxSeatMetres })   // an armrest
+        {
+            figure.Transform.Position = edge;
+            place = Search(figure, seat);
+        }
+        Rest(figure, seat, place);
     }
 
     static Bounds BoxOf(List<Collider> furniture) =>
@@ -225,9 +230,11 @@ static class Seat
         }
     }
 
-    static void Rest(ArchiveActor figure, List<Collider> seat)
+    static void Rest(ArchiveActor figure, List<Collider> seat) => Rest(figure, seat, Search(figure, seat));
+
+    static void Rest(ArchiveActor figure, List<Collider> seat, Found? place)
     {
-        if (Search(figure, seat) is not { } place)
+        if (place == null)
         {
             if (Others(figure, seat).Length > 0) StepOff(figure, seat);
             return;
