@@ -225,10 +225,10 @@ public sealed class SeatTests : FigureTest
         Assert.All(figures.Take(3), figure => Assert.InRange(Fit(figure, sofa).Gap, 0, GiveMetres));
         foreach (var (i, seat) in seats.Index())
             Assert.All(seats.Take(i), other => Assert.True(Vector3.Distance(seat, other) > 0.45f, $"{seat} and {other}"));
-        Play("sleeping", actors: figures[1]);
-        Near(0, figures[1].Transform.Position.Y, 0.01f);
+        Play("sleeping", actors: figures[0]);   // between the others
+        Near(0, figures[0].Transform.Position.Y, 0.01f);
         Undo();
-        Near(seats[1], figures[1].Transform.Position);
+        Near(seats[0], figures[0].Transform.Position);
     });
 
     [Theory, InlineData("throwing"), InlineData("kicking"), InlineData("pointing")]
