@@ -7,7 +7,9 @@ public static class PathTools
 {
     public const string PATH_PREFAB_UI = "ui";
     public const string PATH_PREFAB_FUN = "Prefab/Behaviour";
-    public const string PATH_SPRITE_UI = "Sprite/UI/";
+    public const string PATH_SPRITE = "Sprite/";
+    public const string PATH_SPRITE_UI = PATH_SPRITE + "UI/";
+    public const string PATH_TEXTURE = "Texture/";
 
     /// <summary>The download cache of the resource catalogue.</summary>
     public static string FileCache => Path.Combine(Paths.Data, "file_cache");
@@ -54,7 +56,7 @@ public static class PathTools
         return true;
     }
 
-    /// <summary>Lists the files in the folder recursively, creating the folder if it is missing. Skips links to folders.</summary>
+    /// <summary>Creates the folder if it is missing, and lists its files as <see cref="SearchAllFile"/> does.</summary>
     public static List<FileInfo> GetDirAllFileSystemInfos(string folder)
     {
         var files = new List<FileInfo>();
@@ -62,7 +64,8 @@ public static class PathTools
         return files;
     }
 
-    static void SearchAllFile(DirectoryInfo folder, List<FileInfo> files)
+    /// <summary>Appends the files in the folder and its subfolders to the list. Skips links to folders.</summary>
+    public static void SearchAllFile(DirectoryInfo folder, List<FileInfo> files)
     {
         foreach (var entry in folder.EnumerateFileSystemInfos())
             if (entry is DirectoryInfo { LinkTarget: null } below) SearchAllFile(below, files);

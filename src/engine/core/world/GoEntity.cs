@@ -27,7 +27,7 @@ public sealed class GoEntity : Component, IEntity
     /// <summary>Unlike <see cref="Ring.AddGoComponent{T}(GoEntity)"/>, this does not update the ring's cached queries.</summary>
     public T AddEComponent<T>() where T : Component, new() => Add<T>();
 
-    public void RemoveEComponent<T>() where T : Component => RmComponent(typeof(T));
+    public void RemoveEComponent<T>() where T : Component => RmComponent<T>();
 
     /// <summary>Destroys the component of that type and returns it, or null if there is none.</summary>
     public Component? RmComponent(Type type)
@@ -36,6 +36,9 @@ public sealed class GoEntity : Component, IEntity
         component?.Destroy();
         return component;
     }
+
+    /// <inheritdoc cref="RmComponent(Type)"/>
+    public T? RmComponent<T>() where T : Component => (T?)RmComponent(typeof(T));
 
     public void GoName() => Log.Info(Object.Name);
 

@@ -2,6 +2,9 @@ namespace VuVOD;
 
 public interface IEntity { int GetID(); }
 
+/// <summary>A source of entity ids.</summary>
+public interface IGoEntityID { int CreateID(); }
+
 /// <summary>An entity without a scene object.</summary>
 public sealed class Entity(int id) : IEntity
 {
