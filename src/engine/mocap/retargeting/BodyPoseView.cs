@@ -106,15 +106,17 @@ sealed class BodyPoseView
         var outwards = Maths.Normal(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]) * ArmSpread;
         leftArm.Track(body, canGuess: IsInPicture(BodyPoint.LeftLowerArm), -trunkAxis.Goal - outwards);
         rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm), -trunkAxis.Goal + outwards);
-        if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
+        var seesHips = Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility;
+        if (seesHips)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         else TurnHipsAfterShoulders();
-        // Without a knee, nobody can tell whether somebody sits.
+        // Without a knee, nobody can tell whether somebody sits. But whoever lies does not stand.
+        var isUpright = trunkAxis.Goal.Y > 0.5f;
+        canGuessLegs |= seesHips && !isUpright;
         canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);
         HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;
-        var isUpright = trunkAxis.Goal.Y > 0.5f;
         if (canGuessLegs && isUpright && !leftLeg.HasSeenEnd && !rightLeg.HasSeenEnd) Sit();
 
         bool IsInPicture(BodyPoint joint) => body.Visibility(joint) >= 0;

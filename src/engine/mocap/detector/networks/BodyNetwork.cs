@@ -92,17 +92,15 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     /// <param name="person">The cell in their middle.</param>
     KeyPoint[] Decode(int person, Crop crop, bool isAlone = false)
     {
-        isAlone |= !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
+        var seemsAlone = isAlone || !Array.Exists(peaks, other => IsPerson(other) && !IsSamePerson(other, person));
         var cells = new int[LinkModel.BodyKeyPoints];
+        var scores = new float[cells.Length];
         for (var i = 0; i < cells.Length; i++)
         {
-            var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
-            var cell = BestCell(heatmap, Displace(person, regressions, i), isAlone);
-            cells[i] = cell;
+            cells[i] = BestCell(heatmaps.AsSpan(i * CellCount, CellCount), Displace(person, regressions, i), seemsAlone);
+            scores[i] = ScoreOf(i, cells[i]);
         }
-        var scores = Array.ConvertAll(cells, static _ => 0f);
-        for (var i = 0; i < cells.Length; i++) scores[i] = ScoreOf(i, cells[i]);
-        // In company, the other place may be a neighbour's.
+        // Otherwise, the other place may be a neighbour's.
         if (isAlone)
             foreach (var left in PairedJoints) Separate(cells, scores, left);
         return [.. cells.Select((cell, i) => new KeyPoint(crop.ToPicture(Displace(cell, offsets, i) / GridSide), scores[i]))];
