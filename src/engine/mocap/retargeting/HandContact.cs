@@ -154,7 +154,7 @@ sealed class HandContact
         wrist.Rotation = Quaternion.Normalize(straight * hand.Bend.LastRotation);
     }
 
-    /// <summary>The elbow gives way if the upper arm would pass through the trunk.</summary>
+    /// <summary>The elbow gives way if the upper arm would pass through the trunk or the ground.</summary>
     void Reach(HumanBone upperArm, Vector3 target)
     {
         var (upper, lower, wrist) = (figure.Bone(upperArm)!, figure.Bone(upperArm + 2)!, figure.Bone(upperArm + 4)!);
@@ -163,6 +163,7 @@ sealed class HandContact
         for (var pass = 0; pass < ElbowPasses; pass++)
         {
             var wayOut = BodySurface.WayOut(figure, head, Vector3.Lerp(upper.Position, lower.Position, MiddleOfUpperArm));
+            if (wayOut == default) wayOut = BodySurface.WayOut(figure, head, lower.Position);
             if (wayOut == default) return;
             elbow = lower.Position + wayOut * 2 - (upper.Position + wrist.Position) / 2;
             ArmReach.Solve(figure, upperArm, target, elbow);

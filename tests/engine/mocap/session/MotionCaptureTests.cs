@@ -755,6 +755,8 @@ public sealed class MotionCaptureTests : MenuTest
         performer.Perform(model);
         performer.HasLooked.Reset();
         Choose(Photograph());
+        StepUntil(static () => Solution is { graphRunner.IsReady: true, imageSource.IsPrepared: true });
+        Frames(2);   // By then the detector has got the picture.
         Assert.True(OperStackCom.Get.IsExpecting);
         Undo();
         Assert.False(OperStackCom.Get.IsExpecting);
