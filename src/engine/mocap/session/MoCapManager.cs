@@ -47,9 +47,18 @@ public sealed class MoCapManager : BaseManager
         this.Listen(FLIP, () => solution?.Flip());
     }
 
-    /// <summary>Starts a capture for the selected figure. One that is running restarts with the same source and channels.</summary>
+    /// <summary>
+    /// Starts a capture for the selected figure. One that is running restarts with the same source and channels, but first lets another
+    /// figure take the pose of its photograph.
+    /// </summary>
     void InitMocap(Image image)
     {
+        var figure = AssetsCom.SelectedActors.LastOrDefault();
+        if (solution is { AwaitsPhotograph: true } && figure != solution.targetActor)
+        {
+            solution.AfterPhotograph = () => InitMocap(image);
+            return;
+        }
         LogTools.Log("初始化动作捕捉控制");
         if (solution == null)
         {
@@ -58,8 +67,8 @@ public sealed class MoCapManager : BaseManager
             bootstrap.tovixSolution = solution;
         }
         solution.Stop();
+        solution.AfterPhotograph = null;
         solution.cameraScreen = image;
-        var figure = AssetsCom.SelectedActors.LastOrDefault();
         // A photograph poses the figure that it was chosen for. Others, such as a copy of it, may only have been selected to be moved.
         if (solution.IsPhotograph && figure != solution.targetActor) EventManager.Post(PLAY_PAUSE, false);
         solution.targetActor = figure;
@@ -80,9 +89,15 @@ public sealed class MoCapManager : BaseManager
         _isMoCapWasInit = true;
     }
 
+    /// <summary>Ends the capture. A photograph that has been chosen still poses its figure.</summary>
     void CloseMocap()
     {
         if (solution == null) return;
+        if (solution.AwaitsPhotograph)
+        {
+            solution.AfterPhotograph = CloseMocap;
+            return;
+        }
         LogTools.Log("释放所有动作捕捉数据");
         solution.Stop();
         solution.Object.Destroy();

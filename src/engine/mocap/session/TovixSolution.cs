@@ -42,6 +42,12 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     bool isVideo => imageSource is VideoSource;
     public bool IsPhotograph => imageSource is StaticImageSource;
 
+    /// <summary>Whether a photograph that was chosen for the figure is still being evaluated. <see cref="Stop"/> would lose it.</summary>
+    public bool AwaitsPhotograph => IsPhotograph && poseView == null && IsArriving;
+
+    /// <summary>Runs as soon as <see cref="AwaitsPhotograph"/> is false.</summary>
+    public Action? AfterPhotograph { get; set; }
+
     /// <summary>
     /// Whether what the user has started has not reached the figure yet. It has to catch up with a photograph, but only to begin with a
     /// video or the camera.
@@ -206,6 +212,9 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
         }
         UpdateArrival();
+        if (AfterPhotograph is not { } next || AwaitsPhotograph) return;
+        AfterPhotograph = null;
+        next();
     }
 
     // A render texture, because the interface composites those on the GPU. Any other would be read back and repainted for each picture.

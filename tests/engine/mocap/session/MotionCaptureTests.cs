@@ -779,6 +779,29 @@ public sealed class MotionCaptureTests : MenuTest
         AssertSamePose(sitting, actor);
     });
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_photograph_poses_its_figure_also_if_that_is_not_selected_any_more(bool selectsAnother) => RunWithCapture(() =>
+    {
+        Play("onChair", actors: actor);
+        var sitting = JointRotations(actor);
+        Play("dancing", actors: model);
+        var dancing = JointRotations(model);
+        performer.Perform(model);
+        performer.HasLooked.Reset();
+        Choose(Photograph());
+        if (selectsAnother) Select(model);
+        else Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Settle();
+        performer.HasLooked.Set();
+        StepUntil(static () => !OperStackCom.Get.IsExpecting);
+        Frames(EasingFrames);
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        AssertSamePose(dancing, model);
+        Assert.Equal(selectsAnother ? model : null, Solution?.targetActor);
+        Undo();
+        AssertSamePose(sitting, actor);
+    });
+
     [Fact]
     public void A_photograph_leaves_a_pose_alone_that_the_user_has_chosen_since() => RunWithCapture(() =>
     {

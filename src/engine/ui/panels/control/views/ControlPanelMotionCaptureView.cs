@@ -51,6 +51,7 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
         this.Listen(MoCapManager.MOCAP_STATUS, line => status.Text = line);
         this.Listen(MoCapManager.PLAY_PAUSE, isOn =>
         {
+            if (!IsOn) return;   // the next capture starts with everything on
             isPlaying = isOn;
             Refresh();
         });
