@@ -27,9 +27,11 @@ public sealed partial class OptModelIkCom
     readonly Vector2[] circle = new Vector2[36];
     readonly Vector2[] bone = new Vector2[2];
 
-    /// <summary>Whether the camera shows the current figure's bones and handles.</summary>
-    bool IsShownBy(Camera camera) =>
-        ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
+    /// <summary>Whether the figure shows anything by which it could be posed.</summary>
+    bool CanPose => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock;
+
+    /// <summary>Whether the camera shows the current figure's handles and circles. Bones have a layer of their own.</summary>
+    bool IsShownBy(Camera camera) => CanPose && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
 
     static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
         && !handle.ikCore.AreHandlesHidden && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;

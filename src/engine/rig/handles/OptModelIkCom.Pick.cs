@@ -49,15 +49,19 @@ public sealed partial class OptModelIkCom
     PickResult Pick(Vector2 pixel)
     {
         var camera = LayerCom.Get.mainCamera;
-        if (!IsShownBy(camera) || !camera.PixelRect.Contains(pixel)) return default;
-        var (handle, toHandle) = NearestHandle(pixel);
-        var (circle, toCircle) = NearestCircle(pixel);
-        if (handle != null && toHandle <= toCircle) return new(handle, null);
-        return circle != null ? new(null, circle) : new(BoneAt(pixel), null);
+        if (!camera.PixelRect.Contains(pixel)) return default;
+        if (IsShownBy(camera))
+        {
+            var (handle, toHandle) = NearestHandle(pixel);
+            var (circle, toCircle) = NearestCircle(pixel);
+            if (handle != null && toHandle <= toCircle) return new(handle, null);
+            if (circle != null) return new(null, circle);
+        }
+        return new(BoneAt(pixel), null);
     }
 
     public BonePoint? GetNearestBone(Vector2 pixel) =>
-        IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
+        (IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle : null) ?? BoneAt(pixel);
 
     /// <summary>Whether the pixel is inside a handle's disc, and not merely within the pick radius.</summary>
     public bool IsOnDisc(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
@@ -94,7 +98,7 @@ public sealed partial class OptModelIkCom
 
     BonePoint? BoneAt(Vector2 pixel)
     {
-        if (!ArePartsSelectable || !ModelSublineCom.IsLayerVisible(LayerCom.Get.mainCamera, SceneLayers.Fk)) return null;
+        if (!CanPose || !ArePartsSelectable || !ModelSublineCom.IsLayerVisible(LayerCom.Get.mainCamera, SceneLayers.Fk)) return null;
         if (curShowBoneType == ShowBoneType.IK && ikCom!.isShowSkin || ikCom!.fk.GetNearestBone(pixel) is not { } bone) return null;
         foreach (var point in fkPoints)
             if (point.tran == bone && point.optType == OptType.FK) return point;

@@ -64,6 +64,18 @@ public sealed class PickingTests : ViewTest
     });
 
     [Fact]
+    public void Bones_can_be_picked_while_the_view_hides_the_handles() => Run(() =>
+    {
+        var actor = AddSelectedActor();
+        Frames(20);
+        var thigh = Bone(actor, BonePath.LeftUpLeg);
+        var pixel = ToPixel((thigh.Position + Bone(actor, BonePath.LeftLeg).Position) / 2);
+        LayerCom.Get.mainCamera.Mask &= ~(1u << SceneLayers.Ik);
+        Tap(pixel);
+        Assert.True(ObjSelectCom.Get.IsSelect(thigh));
+    });
+
+    [Fact]
     public void A_hand_follows_the_pointer_and_the_drag_is_one_undo_step() => Run(() =>
     {
         var actor = AddSelectedActor();
