@@ -16,7 +16,10 @@ readonly struct SnapSurfaces(Transform target)
 
     readonly Transform moving = MovingRoot(target);
 
-    /// <summary>Of the usable hits along the ray, the one nearest to <paramref name="position"/>.</summary>
+    /// <summary>
+    /// Of the usable hits along the ray, the one nearest to <paramref name="position"/>. Of a figure, only the front one counts: the others
+    /// are skin below its clothes.
+    /// </summary>
     public Hit? GetNearHit(Ray ray, Vector3 position, float maxMetres)
     {
         Hit? nearest = null;
@@ -25,7 +28,10 @@ readonly struct SnapSurfaces(Transform target)
         {
             if (!IsUsable(candidate.Object) || SkipMovingSkin(ray, candidate) is not { } hit) continue;
             var distance = Vector3.DistanceSquared(hit.Point, position);
-            if (distance >= nearestDistance) continue;
+            var isNearer = nearest is { } other && hit.Object.Above<GoEntity>() == other.Object.Above<GoEntity>()
+                ? Vector3.DistanceSquared(hit.Point, ray.Origin) < Vector3.DistanceSquared(other.Point, ray.Origin)
+                : distance < nearestDistance;
+            if (!isNearer) continue;
             nearest = hit;
             nearestDistance = distance;
         }

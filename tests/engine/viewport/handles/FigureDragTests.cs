@@ -154,7 +154,8 @@ public sealed class FigureDragTests : FigureTest
         for (var i = 0; i < 10; i++) SendPointer(InputKind.Move, to + new Vector2(0.1f * (i % 2), 0));
         SendPointer(InputKind.Up, to);
         Frames(2);
-        Assert.True(Vector3.Distance(hip.Point, hand.Position) < 0.02f, $"the hip is at {hip.Point}, the hand at {hand.Position}");
+        var shirt = Physics.RayAll(ViewCamera.RayAt(to)).First(hit => hit.Object == hip.Object);   // It has moved with the arm.
+        Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.02f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
     });
 
     [Fact]
