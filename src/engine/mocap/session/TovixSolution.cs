@@ -68,7 +68,9 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     {
         if (IsArriving == (arrival != null)) return;
         arrival?.Drop();
-        arrival = IsArriving ? PendingEdit.Begin(cancel: () => Release(), isAwaited: IsPhotograph) : null;
+        arrival = !IsArriving ? null
+            : poseView == null ? PendingEdit.Begin(cancel: () => Release(), isAwaited: IsPhotograph)
+            : PendingEdit.BeginRest();   // The next look at a photograph moves a hand whose arm has arrived since.
     }
 
     /// <summary>Leaves the figure alone until the user plays the source again. What has been captured is an undo step.</summary>

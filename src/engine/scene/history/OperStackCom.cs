@@ -189,6 +189,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         return pending[^1];
     }
 
+    internal PendingEdit BeginRest()
+    {
+        pending.Add(new(after: null, undone: null, cancel: null, isAwaited: true));   // after no step, so undo does not find it
+        return pending[^1];
+    }
+
     internal void MakePending(PendingEdit edit)
     {
         if (edit.IsDue && pending.Contains(edit)) Start(MakeBetweenEdits(edit));

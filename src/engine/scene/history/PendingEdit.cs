@@ -47,6 +47,12 @@ public sealed class PendingEdit
     /// <param name="isAwaited">Whether saves and pictures wait for it. False if it comes only when the user goes on.</param>
     public static PendingEdit Begin(Action? cancel = null, bool isAwaited = true) => OperStackCom.Get.BeginPending(cancel, isAwaited);
 
+    /// <summary>
+    /// Begins the rest of a motion that has reached its node already. Saves and pictures wait for it, but undo takes the motion back as a
+    /// whole.
+    /// </summary>
+    public static PendingEdit BeginRest() => OperStackCom.Get.BeginRest();
+
     /// <summary>Makes the edit as soon as no other one is in progress, so that it becomes a step of its own.</summary>
     public void Make(Action edit)
     {

@@ -803,6 +803,37 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Undo_takes_back_the_whole_pose_and_face_though_a_later_look_moves_the_figure_again() => RunWithCapture(() =>
+    {
+        var (waving, dancing) = (See("waving"), See("dancing"));
+        var before = JointRotations(actor);
+        StepUntil(static () => Solution!.graphRunner!.PicturesDone > 0 && !OperStackCom.Get.IsExpecting);   // The first look finds nobody.
+        UndoOnceItMoves(waving);
+
+        Click("暂停/播放");
+        StepUntil(static () => !OperStackCom.Get.IsExpecting);
+        AssertPoseChanged(before, actor);
+        UndoOnceItMoves(dancing);
+
+        Detection See(string pose)
+        {
+            Play(pose, actors: model);
+            var expression = new FaceExpression(new Dictionary<string, float> { ["eyeBlinkLeft"] = 1 });
+            return Performer.LandmarksOf(model, mouth: 0.6f) with { Expression = expression };
+        }
+
+        void UndoOnceItMoves(Detection seen)
+        {
+            performer.Seen = seen;
+            StepUntil(static () => OperStackCom.Get.IsExpecting);
+            Undo();
+            Frames(EasingFrames);
+            AssertSamePose(before, actor);
+            Assert.Empty(actor.rig.mpr.GetWeights());
+        }
+    });
+
+    [Fact]
     public void A_photograph_leaves_a_pose_alone_that_the_user_has_chosen_since() => RunWithCapture(() =>
     {
         Follow("dancing");
