@@ -115,9 +115,16 @@ public static class TovixUtils
 
     public static string[] ListToArray(List<string> texts) => [.. texts];
 
-    /// <summary>The path "a/b/c" relative to the root, or from the top of the scene if the root is not an ancestor.</summary>
-    public static string GetPath(Transform tran, Transform? root)
+    /// <summary>
+    /// The path "a/b/c" relative to the root, or from the top of the scene if the root is not an ancestor. Empty without an object.
+    /// </summary>
+    public static string GetPath(Transform? tran, Transform? root)
     {
+        if (tran == null)
+        {
+            Log.Error("对象为空");
+            return "";
+        }
         var path = tran.Object.Name;
         for (var above = tran.Parent; above != null && above != root; above = above.Parent) path = $"{above.Object.Name}/{path}";
         return path;

@@ -25,6 +25,9 @@ public static class Settings
     public static bool _UseLegRotation { get; set; } = true;
     public static bool _ShowModel { get; set; } = true;
 
+    /// <summary>For handlers of the interface's scale. The capture itself never calls them.</summary>
+    public static Action<int>? GuiScaleListener { get; set; }
+
     /// <summary>Deletes the stored preferences of motion capture, and no others.</summary>
     public static void ResetSettings()
     {

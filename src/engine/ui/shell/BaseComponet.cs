@@ -12,6 +12,9 @@ public abstract class BaseComponet : Component
 
     public virtual void Dipose() => Object.Destroy();
 
+    /// <inheritdoc cref="BaseView.FindChild(string)"/>
+    protected Transform? FindChild(string path) => Transform.Child(path);
+
     /// <inheritdoc cref="ExtTransform.RequireChild{T}"/>
     protected T FindChild<T>(string path) where T : class => Transform.RequireChild<T>(path);
 

@@ -35,7 +35,11 @@ public abstract class BaseView : Component
         isShowing = false;
     }
 
-    public void Dispose() => Object.Destroy();
+    public void Dispose() => Dipose();
+    public virtual void Dipose() => Object.Destroy();
+
+    /// <summary>Finds an object below this one by a path such as "a/b". Null if there is none.</summary>
+    protected Transform? FindChild(string path) => Transform.Child(path);
 
     /// <inheritdoc cref="ExtTransform.RequireChild{T}"/>
     protected T FindChild<T>(string path) where T : class => Transform.RequireChild<T>(path);

@@ -10,7 +10,8 @@ public static class LayerModel
 
     public static Canvas Canvas => canvas.Alive() ? canvas : canvas = Build();
 
-    public static RectNode GetLayer(TXUILayer layer) => (RectNode)Canvas.Transform.Children[(int)layer];
+    /// <summary>Null for a value that is no layer.</summary>
+    public static RectNode GetLayer(TXUILayer layer) => (RectNode)Canvas.Transform.Children.ElementAtOrDefault((int)layer)!;
 
     static Canvas Build()
     {

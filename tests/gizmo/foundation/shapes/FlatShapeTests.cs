@@ -169,6 +169,18 @@ public class FlatShapeTests
         Assert.False(PolygonMath.Raycast(new(aboveEdge, -normal), out _, corners.AsSpan(0, 3), isClosed: true, normal));
     }
 
+    [Theory, InlineData(1), InlineData(2)]
+    public void Circles_and_arcs_take_normals_of_any_length(float length)
+    {
+        var normal = Tilt.Look * length;
+        var inside = InWorld(new(0.6f, 0.6f)) + Tilt.Look * 0.08f;
+        var onCurve = InWorld(Turned(Vector2.UnitX, 45)) + Tilt.Look * 0.08f;
+        var epsilon = new ArcEpsilon { ExtrudeEps = 0.1f, WireEps = 0.1f };
+        Assert.True(CircleMath.Contains3DPoint(inside, true, Anchor, 1, normal, new() { ExtrudeEps = 0.1f }));
+        Assert.True(ArcMath.ShArcContains3DPoint(inside, true, Anchor, InWorld(Vector2.UnitX), normal, 90, epsilon));
+        Assert.True(ArcMath.Is3DPointOnShArcWire(onCurve, true, Anchor, InWorld(Vector2.UnitX), normal, 90, epsilon));
+    }
+
     [Theory]
     [InlineData(270, -90)]
     [InlineData(450, 90)]

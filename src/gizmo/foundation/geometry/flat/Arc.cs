@@ -3,6 +3,7 @@ namespace Zarn;
 /// <summary>A pie slice of any sweep. <see cref="ArcMath"/> and the arc shapes are built on it.</summary>
 readonly record struct Arc(Vector3 Origin, Vector3 Start, Vector3 Normal, float Degrees)
 {
+    public Vector3 Normal { get; } = Normal.Normalized();
     public float Degrees { get; init; } = Math.Abs(Degrees) == 360 ? Degrees : Degrees % 360;   // a full ring, and not an empty one
     public Vector3 End => Origin + RadiusAt(Degrees);
 

@@ -23,9 +23,12 @@ public static class CircleMath
 
     /// <summary>Without the plane check, this tests an endless cylinder.</summary>
     public static bool Contains3DPoint(Vector3 point, bool checkOnPlane, Vector3 circleCenter, float circleRadius, Vector3 circleNormal,
-        CircleEpsilon epsilon = default) =>
-        !(checkOnPlane && Flat.IsOffPlane(point, circleCenter, circleNormal, epsilon.ExtrudeEps))
-        && Vector3.Cross(point - circleCenter, circleNormal).Length() <= circleRadius + epsilon.RadiusEps;
+        CircleEpsilon epsilon = default)
+    {
+        circleNormal = circleNormal.Normalized();
+        return !(checkOnPlane && Flat.IsOffPlane(point, circleCenter, circleNormal, epsilon.ExtrudeEps))
+            && Vector3.Cross(point - circleCenter, circleNormal).Length() <= circleRadius + epsilon.RadiusEps;
+    }
 
     public static bool Contains2DPoint(Vector2 point, Vector2 circleCenter, float circleRadius, CircleEpsilon epsilon = default) =>
         Vector2.Distance(point, circleCenter) <= circleRadius + epsilon.RadiusEps;
@@ -41,7 +44,10 @@ public static class CircleMath
         return new(center, Vector3.SquareRoot(right * right + up * up) * radius * 2);
     }
 
-    static bool Grazes(Ray ray, out float t, Vector3 center, float radius, Vector3 normal, CircleEpsilon epsilon) =>
-        Flat.Grazes(ray, normal, epsilon.ExtrudeEps, out t)
-        && CylinderMath.Raycast(ray, out t, center - normal * epsilon.ExtrudeEps, center + normal * epsilon.ExtrudeEps, radius);
+    static bool Grazes(Ray ray, out float t, Vector3 center, float radius, Vector3 normal, CircleEpsilon epsilon)
+    {
+        normal = normal.Normalized();
+        return Flat.Grazes(ray, normal, epsilon.ExtrudeEps, out t)
+            && CylinderMath.Raycast(ray, out t, center - normal * epsilon.ExtrudeEps, center + normal * epsilon.ExtrudeEps, radius);
+    }
 }
