@@ -37,6 +37,7 @@ sealed class BodyPoseView
     readonly LimbPoseView leftLeg;
     readonly LimbPoseView rightLeg;
     bool canGuessLegs;
+    bool hasBeenUpright;
 
     public BodyPoseView(CaptureSkeleton skeleton)
     {
@@ -87,6 +88,7 @@ sealed class BodyPoseView
     public void Restart()
     {
         canGuessLegs = false;
+        hasBeenUpright = false;
         foreach (var limb in new[] { leftArm, rightArm, leftLeg, rightLeg }) limb.Forget();
         ReturnArms();
         if (HasMovedLegs) ReturnLegs();
@@ -110,9 +112,11 @@ sealed class BodyPoseView
         if (seesHips)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         else TurnHipsAfterShoulders();
-        // Without a knee, nobody can tell whether somebody sits. But whoever lies does not stand.
+        // Without a knee, nobody can tell whether somebody sits. But whoever lies does not stand. After an upright body, that may
+        // be an arm that covers the lens.
         var isUpright = trunkAxis.Goal.Y > 0.5f;
-        canGuessLegs |= seesHips && !isUpright;
+        hasBeenUpright |= isUpright;
+        canGuessLegs |= seesHips && !hasBeenUpright;
         canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);

@@ -230,6 +230,23 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.InRange(Performer.BoneError(model, actor, RightLowerLeg, RightFoot), 0, 25);
     });
 
+    /// <summary>An arm that covers the lens looks like somebody lying.</summary>
+    [Fact]
+    public void Hidden_legs_of_somebody_lying_lie_too_unless_the_body_was_upright_before() => RunWithCapture(() =>
+    {
+        var legs = Limbs(LeftUpperLeg);
+        FollowWithoutLegs("relaxed");
+        FollowWithoutLegs("lyingSide");
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+
+        Choose(Photograph());
+        CatchUp();
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 25);
+        Assert.InRange(Performer.BoneError(model, actor, RightUpperLeg, RightLowerLeg), 0, 25);
+
+        void FollowWithoutLegs(string pose) => FollowPart(BodyPoint.LeftLowerLeg, 4, visibility: 0, pose);
+    });
+
     [Theory]
     [InlineData(-1)]   // below the picture
     [InlineData(0)]   // behind a table
