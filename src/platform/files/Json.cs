@@ -15,6 +15,7 @@ public static class Json
 {
     static readonly JsonSerializerOptions compact = Options(false);
     static readonly JsonSerializerOptions indented = Options(true);
+    static readonly JsonSerializerOptions all = new(compact) { IgnoreReadOnlyProperties = false };
 
     /// <summary>Logs an error that names <paramref name="source"/> and returns null when the JSON is invalid for the type.</summary>
     public static T? Read<T>(ReadOnlySpan<byte> utf8, string source = "The JSON text") where T : class
@@ -57,6 +58,9 @@ public static class Json
     public static T? Parse<T>(string text) => JsonSerializer.Deserialize<T>(text, compact);
 
     public static string Write<T>(T value, bool indent = false) => JsonSerializer.Serialize(value, indent ? indented : compact);
+
+    /// <summary>Includes the properties that have no setter, as those of anonymous objects.</summary>
+    public static string WriteAll(object value) => JsonSerializer.Serialize(value, all);
 
     internal static JsonNode? ToNode(object value) => JsonSerializer.SerializeToNode(value, value.GetType(), compact);
 

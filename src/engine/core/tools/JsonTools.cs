@@ -6,7 +6,7 @@ namespace RuruzAdi;
 /// <summary>JSON for request bodies and configuration tables.</summary>
 public static class JsonTools
 {
-    public static string ClassToJson(object value) => Json.Write(value);
+    public static string ClassToJson(object value) => Json.WriteAll(value);
 
     /// <summary>Throws on text that does not match the type.</summary>
     public static T? JsonToClass<T>(string text) => Json.Parse<T>(text);

@@ -85,4 +85,8 @@ public class ResourceManagerTests : ServerTest
         Assert.Empty(DataManager.GetDataList<Part>("none"));
         Assert.Throws<JsonException>(static () => JsonTools.JsonToClass<Part>("[]"));
     });
+
+    [Fact]
+    public void Request_bodies_include_properties_without_a_setter() =>
+        Assert.Equal("""{"name":"头","size":[1,2]}""", JsonTools.ClassToJson(new { name = "头", size = new[] { 1, 2 } }));
 }
