@@ -13,6 +13,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
     const float TouchMetres = 0.05f;
     const float UnevenMetres = 0.03f;
     const float HangingMetres = 0.2f;
+    const float ArmrestMetres = 0.3f;
     const float KneeMetres = 0.15f;
     const float LimbMetres = 0.05f;   // half its thickness
     const float LeastStretch = 0.35f;   // of the limb's length
@@ -56,7 +57,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
             return true;
         }
         if (!Array.Exists(resting, static limb => !limb.IsFoot)) return true;
-        SlideForward(astray);
+        MakeRoom(astray);
         foreach (var limb in astray)
             if (PlaceToLean(limb) is { } place) rig.MoveEnd(limb.End, place);
             else if (!limb.IsFoot) rig.MoveEnd(limb.End, limb.Root.Position - MostStretch * limb.Length * Vector3.UnitY);
@@ -106,20 +107,32 @@ sealed class Hold(ArchiveActor figure, Relief seat)
 
     Transform Bone(BonePath path) => rig.GetBindingNode(path)!;
 
-    /// <summary>Somebody who leans back needs room for the hands, rather at the front of the seat than behind a backrest.</summary>
-    void SlideForward(Limb[] astray)
+    /// <summary>
+    /// Somebody who leans back needs room for the hands: rather at the front of the seat than behind a backrest, and on both sides.
+    /// </summary>
+    void MakeRoom(Limb[] astray)
     {
-        const int Steps = 8;
+        const int StepsForward = 8;
+        const int StepsAside = 4;
+        if (HasRoom()) return;
         var start = figure.Transform.Position;
-        for (var i = 0; i <= Steps; i++)
+        var hips = rig.Hips.Position;
+        var forward = figure.Seen.Forward;
+        var right = Vector3.Cross(Vector3.UnitY, forward);
+        var moves = from x in Enumerable.Range(-StepsAside, 2 * StepsAside + 1)
+                    from z in Enumerable.Range(0, StepsForward + 1)
+                    orderby x * x + z * z
+                    select (x * right + z * forward) * Underside.CellMetres;
+        foreach (var move in moves)
         {
-            if (Array.TrueForAll(astray, limb => PlaceToLean(limb) != null)) return;
-            var next = figure.Transform.Position + figure.Seen.Forward * Underside.CellMetres;
-            next.Y += seat.SeatAt(rig.Hips.Position + next - figure.Transform.Position) - figure.SeenPosition.Y;
-            if (!float.IsFinite(next.Y)) break;
-            figure.Transform.Position = next;
+            var lift = seat.SeatAt(hips + move) - ground;
+            if (Math.Abs(lift) > TouchMetres) continue;   // beside the seat, or on an armrest
+            figure.Transform.Position = start + move + lift * Vector3.UnitY;
+            if (HasRoom()) return;
         }
         figure.Transform.Position = start;
+
+        bool HasRoom() => Array.TrueForAll(astray, limb => PlaceToLean(limb) != null);
     }
 
     float HeightAt(int x, int z) => Math.Max(seat[x, z], seat.Floor);
@@ -127,8 +140,8 @@ sealed class Hold(ArchiveActor figure, Relief seat)
 
     bool IsOnSeat(Vector3 sole) => Math.Abs(HeightAt(sole) - sole.Y) < TouchMetres;
 
-    /// <summary>The feet of somebody who leans back do not stay on the edge of the seat.</summary>
-    Vector3? PlaceToLean(Limb limb) => PlaceFor(limb, highest: limb.IsFoot ? ground - HangingMetres : float.PositiveInfinity);
+    /// <summary>The feet of somebody who leans back do not stay on the edge of the seat, and no hand lies on top of the backrest.</summary>
+    Vector3? PlaceToLean(Limb limb) => PlaceFor(limb, highest: ground + (limb.IsFoot ? -HangingMetres : ArmrestMetres));
 
     /// <summary>The nearest place for a hand or foot, or null.</summary>
     /// <param name="highest">The greatest height for it.</param>

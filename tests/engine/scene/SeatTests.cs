@@ -126,17 +126,18 @@ public sealed class SeatTests : FigureTest
     [Theory]
     [InlineData("leaningBack", "furniture/chair", 4), InlineData("leaningBack", "outdoors/bench", 4)]
     [InlineData("leaningBack", "furniture/sofa", 4), InlineData("onChair", "blocks/stairs", 2)]
-    public void Hands_and_feet_find_hold(string pose, string prop, int count) => Run(() =>
+    [InlineData("leaningBack", "furniture/chair", 4, "tomo", 2.02f, 1.01f)]   // where the backrest was nearer to a hand than the seat
+    public void Hands_and_feet_find_hold(string pose, string prop, int count, string id = "mira", float x = 2, float z = 1) => Run(() =>
     {
         const float AnkleMetres = 0.12f;
-        var furniture = AddProp("pro/" + prop, at: new(2, 0, 1));
-        var figure = AddActor("mira");
+        var furniture = AddProp("pro/" + prop, at: new(x, 0, z));
+        var figure = AddActor(id);
         Play(pose, actors: figure);
         var before = JointRotations(figure);
         AlignWith(furniture, figure);
         var surfaces = furniture.Object.AllBelow<MeshCollider>().ToList<Collider>();
         var resting = new[] { BonePath.LeftFoot, BonePath.RightFoot, BonePath.LeftHand, BonePath.RightHand }
-            .Count(bone => Bone(figure, bone).Position is var end && (end.Y < AnkleMetres
+            .Count(bone => Bone(figure, bone).Position is var end && end.Y < Bone(figure, BonePath.Hips).Position.Y && (end.Y < AnkleMetres
                 || Physics.Ray(new(end, -Vector3.UnitY), surfaces, out var below) && below.Distance < AnkleMetres));
         Assert.True(resting >= count, $"{resting} hands and feet have hold");
         Assert.InRange(Fit(figure, furniture).Depth, 0, GiveMetres);
