@@ -134,6 +134,12 @@ public sealed partial class InputCom
         Click();
     }
 
+    void CompleteClick()
+    {
+        iClick!.Stop();
+        Click();
+    }
+
     void Click()
     {
         CameraOnClick(lastTap.Position);

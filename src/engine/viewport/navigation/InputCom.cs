@@ -87,8 +87,19 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         {
             if (touches is [var only]) OneFinger(only);
             else if (touches.Length is 2 or 3) SeveralFingers(touches);
+            if (iClick is { Ended: false } && HasKeyPress) CompleteClick();   // what the key does is meant for what was clicked
         }
         CountIdle();
+    }
+
+    static bool HasKeyPress
+    {
+        get
+        {
+            foreach (ref readonly var e in Input.Events)
+                if (e.Kind == InputKind.KeyDown) return true;
+            return false;
+        }
     }
 
     // The main loop skips frames while idle, so a long frame counts as several.

@@ -89,6 +89,19 @@ public sealed class GestureTests : ViewTest
         Lift(Middle + Offset, 0);
     });
 
+    [Fact]
+    public void A_tap_counts_before_the_key_that_follows_it() => Run(() =>
+    {
+        using var recorder = new EventRecorder();
+        Tap(Middle);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.Delete });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.Delete });
+        Frames(1);
+        recorder.Expect("down up tap");
+        Frames(30);
+        recorder.Expect("down up tap");
+    });
+
     [Theory]
     [InlineData(0, 50, "down up tap"), InlineData(0, 70, "down end up"), InlineData(1, 20, "down up")]
     public void A_slow_press_is_a_tap_only_with_the_mouse_and_a_small_move_is_not_a_drag(int finger, int frames, string events) => Run(() =>
