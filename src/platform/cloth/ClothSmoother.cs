@@ -3,24 +3,46 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Removes what a coarse mesh cannot show from settled cloth: ripples as fine as its triangles, and folds that cover themselves.
+/// Removes what would not look like folds from settled cloth: ripples as fine as its triangles, shallow waves, and folds that cover
+/// themselves.
 /// </summary>
 /// <param name="outward">The normal of the skin below each particle.</param>
 sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outward)
 {
     const int SmoothingRounds = 2;
+    const int FlatteningRounds = 16;
+    const int DepthBlurRounds = 4;
+    const float ShallowFold = 0.001f;   // in metres; a wave on a chest would look like a stain
+    const float DeepFold = 0.004f;
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
     public void Run()
     {
-        var all = Array.ConvertAll(positions, static _ => true);
-        for (var i = 0; i < SmoothingRounds; i++)
-        {
-            Smooth(all, 0.5f);
-            Smooth(all, -0.5f);   // Without it, the cloth would shrink.
-        }
+        Smooth(SmoothingRounds, 0.5f);
+        Flatten();
         for (var i = 0; i < UntanglingRounds && FindTangled() is { } tangled; i++) Smooth(tangled, 0.7f);
+    }
+
+    /// <summary>Removes shallow folds and keeps deep ones.</summary>
+    void Flatten()
+    {
+        Vector3[] folded = [.. positions];
+        Smooth(FlatteningRounds, 0.7f);   // A larger share would make hems jagged.
+        Vector3[] depths = [.. folded.Zip(positions, static (a, b) => new Vector3(Vector3.Distance(a, b)))];
+        for (var i = 0; i < DepthBlurRounds; i++) depths = garment.Means(depths);
+        for (var i = 0; i < positions.Length; i++)
+            positions[i] = Vector3.Lerp(positions[i], folded[i], Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X));
+    }
+
+    void Smooth(int rounds, float share)
+    {
+        var all = Array.ConvertAll(positions, static _ => true);
+        for (var i = 0; i < rounds; i++)
+        {
+            Smooth(all, share);
+            Smooth(all, -share);   // Without it, the cloth would shrink.
+        }
     }
 
     /// <summary>Moves particles towards the middle of their neighbours.</summary>

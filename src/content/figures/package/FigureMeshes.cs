@@ -81,7 +81,7 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(0.0165f, VerticesOf(top));
+        Top.Cloth = tailor.Measure(0.011f, VerticesOf(top));
         Bottom.Cloth = tailor.Measure(0.008f, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
