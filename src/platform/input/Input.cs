@@ -155,7 +155,7 @@ public static class Input
         public bool ShouldDefer(in InputEvent e)
         {
             if (e.Kind == InputKind.Close) return events.Count > 0;
-            hasKey |= e.Kind == InputKind.KeyDown;
+            hasKey |= e.Kind == InputKind.KeyDown && e.Key < Key.LeftCtrl;   // modifiers do nothing by themselves
             if (e.Kind == InputKind.Down && hasKey) return true;
             if (e.Kind is not (InputKind.Down or InputKind.Up or InputKind.Move)) return false;
             var bit = 1ul << (e.Pointer & 63);
