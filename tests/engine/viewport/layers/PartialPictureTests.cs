@@ -123,9 +123,10 @@ public sealed class PartialPictureTests : FigureTest
         }
     }
 
+    // The ground's shadow is drawn on a surface that follows the figures, which may round a pixel to the next level.
     static void AssertEqual(Pixels expected, Pixels actual, string what)
     {
-        var differing = Enumerable.Range(0, expected.Bytes!.Length).Where(i => expected.Bytes[i] != actual.Bytes![i])
+        var differing = Enumerable.Range(0, expected.Bytes!.Length).Where(i => Math.Abs(expected.Bytes[i] - actual.Bytes![i]) > 1)
             .Select(static i => i / 4).Distinct().ToArray();
         if (differing.Length == 0) return;
         if (Environment.GetEnvironmentVariable("TOVIX_PICTURES") is { } folder)
