@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 

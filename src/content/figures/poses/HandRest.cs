@@ -36,7 +36,7 @@ sealed class HandRest
             PalmUnder("HandIndex1", 0.95f), PalmUnder("HandPincky1", 0.95f),
             PalmUnder("HandIndex1", 0.3f), PalmUnder("HandPincky1", 0.3f),
         ];
-        IsFlat = actor.Skin(palm).Count(p => Below(p) is (< Reach, var normal) && Vector3.Dot(p.Normal, normal) < -0.3f) >= 3;
+        IsFlat = actor.Skin(palm).Count(p => Below(p) is ( < Reach, var normal) && Vector3.Dot(p.Normal, normal) < -0.3f) >= 3;
     }
 
     /// <summary>Whether the palm lies on something, or hovers just above it.</summary>

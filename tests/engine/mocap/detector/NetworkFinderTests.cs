@@ -150,7 +150,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         camera.Near = 0.05f;
         var lens = camera.Transform.Position;
         for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
-        other.Transform.Position = new(0.5f, lens.Y - 1.39f, lens.Z - 0.22f);
+        other.Transform.Position = new(0.5f, lens.Y - 1.36f, lens.Z - 0.2f);
         Frames();
         for (var i = 0; i < 10; i++) Assert.Null(finder.Find(Photograph(camera), 1 / 15f).Body);
         other.Transform.Position = new(50, 0, 0);
