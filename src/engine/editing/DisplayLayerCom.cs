@@ -107,7 +107,6 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
                 break;
             case OperType.CreateEmpty: CreateLayer(); break;
             case OperType.CreateSelected: Move(SelectedItems(), CreateLayer()); break;
-            case OperType.RemoveSelected: Move(Array.FindAll(SelectedItems(), IsInDisplayLayer), NoLayer); break;
             case OperType.ChooseSelected when request.LayerID <= 0: ObjSelectCom.Get.UpdateSelectShow(); break;
             default:
                 if (layerDic.TryGetValue(request.LayerID, out var layer)) Edit(layer, request.OperType, request.IsOn);
@@ -122,6 +121,7 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
         switch (operation)
         {
             case OperType.AddSelected: Move(SelectedItems(), layer); break;
+            case OperType.RemoveSelected: Move(Array.FindAll(SelectedItems(), IsInDisplayLayer), NoLayer); break;   // whichever it is in
             case OperType.ChooseSelected when isOn: ObjSelectCom.Get.AddSelectEntitys(members); break;
             case OperType.ChooseSelected: ObjSelectCom.Get.ClearAndAddSelectEntitys(members); break;
             case OperType.Clear: Move(members, NoLayer); break;

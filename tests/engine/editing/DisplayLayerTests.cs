@@ -55,6 +55,11 @@ public sealed class DisplayLayerTests : FigureTest
         Do(OperType.AddSelected, CreateLayer());
         Assert.True(IsPickable(ball));
         Assert.Equal(own, MaterialsOf(ball));
+
+        Do(OperType.RemoveSelected, int.MaxValue);   // there is no such layer
+        Assert.True(DisplayLayerCom.Get.IsInDisplayLayer(ObjSelectCom.Get.Selected[0]));
+        Do(OperType.RemoveSelected, layer);
+        Assert.False(DisplayLayerCom.Get.IsInDisplayLayer(ObjSelectCom.Get.Selected[0]));
     });
 
     [Fact]
