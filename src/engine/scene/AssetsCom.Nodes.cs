@@ -102,7 +102,7 @@ public sealed partial class AssetsCom
         return CreateEntity(background, background.Add<ArchiveScene>(), id, index);
     }
 
-    // The statistics are sent first, so they do not include the new node. After a restore, a single report is sent instead.
+    // The statistics are sent first, so they do not include the new node. Restored nodes are reported when all are complete.
     GoEntity? RegisterNode(ArchiveBase node, int index, string id = BuiltInAssetId)
     {
         if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();

@@ -195,8 +195,6 @@ public sealed partial class ArchiveCom
         var created = Restore(records);
         unrestored.RemoveAll(failed => records.Contains(failed.Record));
         CameraCom.Get.Current?.Look.Apply();   // a background among them has set its own sky, which would last until the next undo
-        var info = AssetsCom.Get.GetCurSceneInfo();
-        foreach (var _ in created) ProtocalTools.SendProtocal(Method.GetProjectInfo, info);   // hosts expect one for each new node
         return created;
     }
 
@@ -245,6 +243,9 @@ public sealed partial class ArchiveCom
                 if (node.Alive()) DisplayLayerCom.Get.LoadLayerDatas(node, record.DisplayLayers);
         }
         finally { restored = null; }
+        var counts = AssetsCom.Get.GetCurSceneInfo();
+        foreach (var (node, _, _) in all)   // hosts expect a report for each new node
+            if (node.Alive() && node is not ArchiveNote3D) ProtocalTools.SendProtocal(Method.GetProjectInfo, counts);
         return created.FindAll(static e => e.Alive());
     }
 
