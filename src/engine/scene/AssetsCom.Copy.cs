@@ -134,7 +134,7 @@ public sealed partial class AssetsCom
         TovixUtils.ChangeSelfAndChildLayer(quad.Transform, SceneLayers.Quad);
         TovixObject.AddColliders(quad);
         var node = quad.Add<ArchiveQuad>(q => q.mdf = msg);
-        quad.Get<QuadComponent>()!.SetQuadTex(msg.Tex?.Path ?? "");
+        quad.Get<QuadComponent>()!.Init3D(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);
         node.SetAssetPath(msg.Path);
         return RegisterNode(node, index, msg.Id);

@@ -69,7 +69,7 @@ public sealed class ArchiveQuad() : ArchiveBase(NodeType.Quad, "面片")
         {
             mdf = info.Mdf;
             uuid = info.Uuid;
-            Quad.SetQuadTex(info.Tex?.Path ?? "");
+            Quad.Init3D(info.Tex?.Path ?? "");
         }
     }
 }

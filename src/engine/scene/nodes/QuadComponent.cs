@@ -59,6 +59,8 @@ public sealed class QuadComponent : Component, ISettle
         Init2D(record.Tex?.Path ?? "", record.IsTop, new(place.X, place.Y, place.Z, place.W));
     }
 
+    public void Init3D(string path) => SetQuadTex(path);
+
     /// <summary>Whether the quad should show an image that cannot be read. A plane is white then, and a 2D image invisible.</summary>
     public bool IsImageMissing { get; private set; }
 
@@ -66,9 +68,14 @@ public sealed class QuadComponent : Component, ISettle
     public void SetQuadTex(string path)
     {
         Node.SetTextPath(path);
-        var texture = PackagePaths.IsPackage(path) ? ImageOfPackage(path) : ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path);
-        IsImageMissing = texture == null && path != "";
+        SetQuadTex(PackagePaths.IsPackage(path) ? ImageOfPackage(path) : ResCom.Get.RefreshTex2D(path) ?? ResCom.Get.FindTex2D(path));
         if (IsImageMissing && !File.Exists(path)) Log.Warn($"The picture {path} does not exist");
+    }
+
+    /// <summary>Shows a texture until an image is read again. It is not saved.</summary>
+    public void SetQuadTex(Texture? texture)
+    {
+        IsImageMissing = texture == null && Node.GetTexPath() != "";
         texture?.Wrap = Wrap.Clamp;
         if (!Is3D)
         {
