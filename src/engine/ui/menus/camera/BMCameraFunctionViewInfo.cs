@@ -22,6 +22,7 @@ public sealed class BMCameraFunctionViewInfo : Menu
         On(subEvtKey, "快捷", shortcuts.Open);
         On(subEvtKey, "显示", static isOn => BMCameraInfo.OpenRow(5, isOn, DisplayRow));
         On(subEvtKey, "截面", clipPlanes.Open);
+        On(subEvtKey, "网格", static _ => Bottom.Remove(5));
         OnSwitch(subEvtKey, "网格", OperType.SetIsShowGrid);
         On(showKey, "拍摄区域", static isOn => BMCameraInfo.Edit(new() { OperType = OperType.SetIsShowRangeSubline, OptBool = isOn }));
         OnSwitch(showKey, "轴向立方", OperType.SetIsShowAxisCube);

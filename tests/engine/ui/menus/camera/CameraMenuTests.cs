@@ -183,6 +183,14 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_grid_button_closes_the_row_of_its_neighbour() => RunWithCamera(() =>
+    {
+        Tap("功能", "视图", "快捷", "网格");
+        Assert.Null(BottomRow(5));
+        Assert.True(Chosen.cameraNode.IsShowGrid && !IsOn("快捷"));
+    });
+
+    [Fact]
     public void The_mask_of_another_camera_is_shown_only_while_it_is_edited() => RunWithCamera(() =>
     {
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
