@@ -108,7 +108,7 @@ sealed class BodyPoseView
         var outwards = Maths.Normal(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]) * ArmSpread;
         leftArm.Track(body, canGuess: IsInPicture(BodyPoint.LeftLowerArm), -trunkAxis.Goal - outwards);
         rightArm.Track(body, canGuess: IsInPicture(BodyPoint.RightLowerArm), -trunkAxis.Goal + outwards);
-        var seesHips = Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility;
+        var seesHips = Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) >= MinVisibility;
         if (seesHips)
             hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         else TurnHipsAfterShoulders();
