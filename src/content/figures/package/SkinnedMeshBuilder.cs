@@ -7,6 +7,11 @@ namespace Tovix.Content;
 sealed class SkinnedMeshBuilder(Rig rig)
 {
     const float PatternMetres = 0.25f;   // The size of one texture repeat on clothes.
+    // Numbers are rounded to these parts of one, which makes packages a sixth smaller.
+    const float PositionSteps = 1 << 15;
+    const float NormalSteps = 1 << 9;
+    const float UvSteps = 1 << 10;
+    const float WeightSteps = 1 << 8;
 
     readonly List<Vector3> positions = [];
     readonly List<Vector3> normals = [];
@@ -21,20 +26,24 @@ sealed class SkinnedMeshBuilder(Rig rig)
 
     public int Add(Vector3 position, Vector3 normal, Vector4 color, params ReadOnlySpan<(int Bone, float Share)> weights)
     {
-        positions.Add(position);
-        normals.Add(normal);
+        positions.Add(Vector3.Round(position * PositionSteps) / PositionSteps);
+        normals.Add(Vector3.Round(normal * NormalSteps) / NormalSteps);
         paint.Add(color);
-        uv.Add(new Vector2(position.X, position.Y) / PatternMetres);
+        uv.Add(RoundUv(new Vector2(position.X, position.Y) / PatternMetres));
+        var first = shares.Count;
         for (var i = 0; i < 4; i++)
         {
             bones.Add(i < weights.Length ? (ushort)weights[i].Bone : (ushort)0);
-            shares.Add(i < weights.Length ? weights[i].Share : 0);
+            shares.Add(i < weights.Length ? MathF.Round(weights[i].Share * WeightSteps) / WeightSteps : 0);
         }
+        shares[first] = 1 - shares[first + 1] - shares[first + 2] - shares[first + 3];
         return positions.Count - 1;
     }
 
     /// <summary>Replaces the texture coordinates of the vertex that was added last.</summary>
-    public void Map(Vector2 coordinates) => uv[^1] = coordinates;
+    public void Map(Vector2 coordinates) => uv[^1] = RoundUv(coordinates);
+
+    static Vector2 RoundUv(Vector2 coordinates) => Vector2.Round(coordinates * UvSteps) / UvSteps;
 
     /// <summary>Adds a rigid mesh and returns the index of its first vertex.</summary>
     public int Add(RigidMesh piece)
