@@ -94,7 +94,6 @@ public sealed class ArchiveNote3D() : ArchiveBase(NodeType.Note3D, "3D注解"), 
         if (ProtocalTools.Unpack<Note3DExt>(nd.Ext, $"The note {nd.Name}") is not { } ext) return;
         cameraPos = ProtocalTools.StructToVector3(ext.CameraPos);
         camRotation = Maths.FromEuler(ProtocalTools.StructToVector3(ext.CameraDir));
-        noteTitle = titleTe.Text = ext.Title;
-        noteText = ext.Text;
+        EditInfo(ext.Title, ext.Text);
     }
 }

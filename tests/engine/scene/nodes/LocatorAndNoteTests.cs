@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -94,6 +95,17 @@ public sealed class LocatorAndNoteTests : SceneFileTest
         Frames();
         Assert.Single(All<ArchiveLocator>());
         Near(place, after);
+    });
+
+    [Fact]
+    public void A_note_keeps_its_title_if_its_record_has_none() => Run(() =>
+    {
+        var note = Node<ArchiveNote3D>(AssetsCom.Get.AddNote3D());
+        note.EditInfo("light", "from the left");
+        var record = note.Archive();
+        record.Ext = Any.Pack(new Note3DExt());
+        note.Unpack(record);
+        Assert.Equal(("light", ""), (note.noteTitle, note.noteText));
     });
 
     [Fact]
