@@ -330,6 +330,23 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void The_tree_of_bones_stays_unfolded_when_the_panel_is_opened_again() => RunWithPanel(_ =>
+    {
+        Click("FK模式", "FK骨骼列表");
+        var rows = Find("fkbonesView");
+        Ui.Tap(Row("Hips"));
+        Ui.Tap(Row("Hips"));
+        Settle();
+        ControlPanelMainView.eventKey.Post(true, "关闭");
+        Settle();
+        Tap("控制面板");
+        Row("Spine");
+
+        Vector2 Row(string bone) =>
+            Assert.Single(rows.Object.AllBelow<ControlPanelButton>(), row => row.Object.Name == bone).Node.Middle();
+    });
+
+    [Fact]
     public void A_locked_figure_cannot_be_posed_from_the_panel() => RunWithPanel(_ =>
     {
         Tap("解锁");

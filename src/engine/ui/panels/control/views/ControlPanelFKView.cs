@@ -16,6 +16,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
     readonly OrderedDictionary<string, ControlPanelButton> boneButtonDic = [];   // depth first
     RectNode fkbonesView = null!;
     RectNode fkbonesViewContent = null!;
+    IKComponent? listed;   // the figure whose bones the tree shows
 
     public bool IsListOpen => fkbonesView.Object.Active;
 
@@ -44,7 +45,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
         ShowDiagram(Diagrams.FK);
         ShowBodyButtons("FK模式");
         leftDownGrid.Set(Toggle("FK骨骼列表", IsListOpen).Posts(eventKey));
-        if (IsListOpen) InitFKBonesView();
+        if (IsListOpen && listed != Rig) InitFKBonesView();   // the same figure's tree stays unfolded
         base.Refresh();
     }
 
@@ -80,6 +81,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
     {
         foreach (var row in boneButtonDic.Values) row.Object.Destroy();
         boneButtonDic.Clear();
+        listed = Rig;
         IKFKControlCom.Get.GetBonesData((name, depth, isLeaf) =>
         {
             var record = (isLeaf ? Toggle(name) : Branch(name)).Posts(boneViewEventKey);
