@@ -56,7 +56,7 @@ public static class EventManager
 
     /// <inheritdoc cref="PostParam(EventKey{EventParam}, List{object})"/>
     public static void PostParam(EventKey<EventParam> key, Hashtable table) =>
-        key.Call(new EventParam([], table), static (listener, value) => listener(value));
+        key.Call(new EventParam(table), static (listener, value) => listener(value));
 
     /// <summary>Shows a message to the user. An animated tip fades out by itself.</summary>
     public static void Tips(string message, bool isAnimated = true) => Post(UIEvent.SHOW_TIPS, message, isAnimated);
@@ -85,4 +85,17 @@ public static class EventManager
 }
 
 /// <summary>Untyped event arguments, as a list or as a table.</summary>
-public sealed record EventParam(List<object?> data, Hashtable? dataDict = null);
+public sealed class EventParam : IDisposable
+{
+    public EventParam(List<object?> data) => this.data = data;
+    public EventParam(Hashtable dataDict) => this.dataDict = dataDict;
+
+    public List<object?>? data { get; private set; }
+    public Hashtable? dataDict { get; private set; }
+
+    public void Dispose()
+    {
+        data = null;
+        dataDict = null;
+    }
+}

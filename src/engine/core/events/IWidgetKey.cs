@@ -12,7 +12,7 @@ public interface IWidgetKey
     void Post<TValue>(TValue value, object? parameter);
 }
 
-public sealed class EventException(string message) : Exception(message)
+public sealed class EventException(string message, Exception? inner = null) : Exception(message, inner)
 {
     internal static EventException Mismatch(IWidgetKey key) => new($"TriggerEvent {key.Name} error: types of parameters are not match.");
 }
