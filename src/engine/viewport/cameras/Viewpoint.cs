@@ -11,7 +11,7 @@ readonly record struct Viewpoint(Vector3 Position, Quaternion Rotation, Vector3 
         new(position, rotation, position + Vector3.Transform(Vector3.UnitZ, rotation) * metres);
 
     /// <summary>The same view, with the orbit target in its middle.</summary>
-    public Viewpoint Centred => Looking(Position, Rotation, Vector3.Distance(Position, Target));
+    internal Viewpoint Centred => Looking(Position, Rotation, Vector3.Distance(Position, Target));
 
     /// <summary>Moves a camera or its picture here, instead of any other movement.</summary>
     public void Reach(Transform camera, float seconds, Action done)

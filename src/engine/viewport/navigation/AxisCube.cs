@@ -13,7 +13,7 @@ public abstract class AxisCube : Graphic, ISettle
     protected readonly record struct Side(string Text, Vector3 Normal, Vector3 Up, ShortcutViewType View)
     {
         public Vector3 Right => Vector3.Cross(Normal, Up);
-        public Side QuarterTurned => this with { Up = Right };
+        internal Side QuarterTurned => this with { Up = Right };
     }
 
     protected static readonly Side[] Sides =

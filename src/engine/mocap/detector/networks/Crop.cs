@@ -7,7 +7,7 @@ namespace RuruzAdi.Vision;
 readonly record struct Crop(Vector2 Center, Vector2 Size, float Radians = 0)
 {
     /// <summary>The same part of the picture as in a mirror.</summary>
-    public Crop Mirrored => this with { Size = Size * new Vector2(-1, 1) };
+    internal Crop Mirrored => this with { Size = Size * new Vector2(-1, 1) };
 
     /// <summary>The smallest square that holds the whole picture.</summary>
     public static Crop Whole(Pixels picture) => Around([Vector2.Zero, new(picture.Width, picture.Height)], margin: 1);

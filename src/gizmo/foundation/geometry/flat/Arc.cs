@@ -8,7 +8,7 @@ readonly record struct Arc(Vector3 Origin, Vector3 Start, Vector3 Normal, float 
     public Vector3 End => Origin + RadiusAt(Degrees);
 
     /// <summary>The short way to the same end point.</summary>
-    public Arc Short => IsLarge ? this with { Degrees = Degrees - float.CopySign(360, Degrees) } : this;
+    internal Arc Short => IsLarge ? this with { Degrees = Degrees - float.CopySign(360, Degrees) } : this;
 
     bool IsLarge => Math.Abs(Degrees) > 180;
     float Radius => Vector3.Distance(Origin, Start);
