@@ -8,13 +8,14 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class ClothSimulation
 {
-    const int Steps = 150;
+    const int Steps = 120;
     const int StepsPerContact = 15;
     const float StepSeconds = 1 / 250f;
     const float Gravity = 7;   // Less than in reality, or thin cloth would hang like a wet one.
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
-    const float BendCompliance = 5e-6f / (StepSeconds * StepSeconds);
+    const float BendCompliance = 1e-6f / (StepSeconds * StepSeconds);
+    const float SpanCompliance = 1e-4f / (StepSeconds * StepSeconds);
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float Friction = 0.3f;
     const float LongestMove = 0.003f;
@@ -65,6 +66,7 @@ sealed class ClothSimulation
             Move(down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
             KeepLengths(garment.Edges, StretchCompliance);
             KeepLengths(garment.Bends, BendCompliance);
+            KeepLengths(garment.Spans, SpanCompliance);
             KeepLengths(garment.Hems, StretchCompliance);
             Touch(new(-down, -seat));
         }

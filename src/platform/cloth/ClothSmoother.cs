@@ -12,8 +12,9 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const int SmoothingRounds = 2;
     const int FlatteningRounds = 16;
     const int DepthBlurRounds = 4;
-    const float ShallowFold = 0.001f;   // in metres; a wave on a chest would look like a stain
-    const float DeepFold = 0.004f;
+    const float ShallowFold = 0.0005f;   // in metres; a wave on a chest would look like a stain
+    const float DeepFold = 0.003f;
+    const float Exaggeration = 1.5f;     // Artists draw folds with clearer edges than cloth has.
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
@@ -24,15 +25,15 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
         for (var i = 0; i < UntanglingRounds && FindTangled() is { } tangled; i++) Smooth(tangled, 0.7f);
     }
 
-    /// <summary>Removes shallow folds and keeps deep ones.</summary>
+    /// <summary>Removes shallow folds, and makes deep ones deeper.</summary>
     void Flatten()
     {
         Vector3[] folded = [.. positions];
         Smooth(FlatteningRounds, 0.7f);   // A larger share would make hems jagged.
-        Vector3[] depths = [.. folded.Zip(positions, static (a, b) => new Vector3(Vector3.Distance(a, b)))];
+        Vector3[] depths = [.. folded.Select((p, i) => new Vector3(garment.IsHem[i] ? 0 : Vector3.Distance(p, positions[i])))];
         for (var i = 0; i < DepthBlurRounds; i++) depths = garment.Means(depths);
         for (var i = 0; i < positions.Length; i++)
-            positions[i] = Vector3.Lerp(positions[i], folded[i], Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X));
+            positions[i] = Vector3.Lerp(positions[i], folded[i], Exaggeration * Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X));
     }
 
     void Smooth(int rounds, float share)

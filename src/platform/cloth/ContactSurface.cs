@@ -8,6 +8,9 @@ sealed class ContactSurface
     /// <summary>How far a point has an effect, in metres. It is also the size of the grid's cells.</summary>
     const float Reach = 0.02f;
 
+    /// <summary>The cosine of the largest angle to the way that cloth faces. A belly faces forward, but its shirt lies on laps.</summary>
+    const float Facing = -0.4f;
+
     /// <param name="Plane">The surface there, as in <see cref="PlaneAt"/>.</param>
     readonly record struct Entry(Vector4 Position, Vector4 Plane);
 
@@ -49,7 +52,7 @@ sealed class ContactSurface
     }
 
     /// <summary>
-    /// Returns the surface near a position as a plane, with the distance from the origin as W. Only what faces a similar way counts.
+    /// Returns the surface near a position as a plane, with the distance from the origin as W. What faces the other way does not count.
     /// Returns the default if there is none.
     /// </summary>
     public Vector4 PlaneAt(Vector3 position, Vector3 facing)
@@ -65,7 +68,7 @@ sealed class ContactSurface
                 foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
                 {
                     var share = 1 - Vector4.DistanceSquared(point.Position, at) / (Reach * Reach);
-                    if (share <= 0 || Vector4.Dot(point.Plane, toFace) < 0) continue;
+                    if (share <= 0 || Vector4.Dot(point.Plane, toFace) < Facing) continue;
                     sum += point.Plane * (share * share * share);
                 }
             }

@@ -8,7 +8,7 @@ namespace Tovix.Platform;
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.0013f;
+    const float DepthToStart = 0.0009f;
     const float DepthToGoOn = 0.0004f;
     const float Shortest = 0.06f;
     const float Longest = 0.3f;

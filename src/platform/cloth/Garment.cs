@@ -8,6 +8,9 @@ sealed class Garment
     /// <summary>Two particles and the distance that they keep, in metres.</summary>
     public readonly record struct Link(int A, int B, float Length);
 
+    const int SpanEdges = 3;
+    const float Straight = 0.8f;   // the cosine of the largest turn on the way along a span
+
     readonly ILookup<int, int> neighbours;
 
     public Garment(Mesh mesh, Cloth cloth)
@@ -35,9 +38,11 @@ sealed class Garment
         foreach (var particle in Triangles) Normals[particle] = mesh.Normals[Vertices[particle]];
         IsHem = new bool[vertices.Count];
         Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone).Distinct()];
-        (Edges, Bends, Hems) = FindLinks([.. vertices.Select(v => cloth.Pattern[v])]);
+        Vector3[] pattern = [.. vertices.Select(v => cloth.Pattern[v])];
+        (Edges, Bends, Hems) = FindLinks(pattern);
         var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
         neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
+        Spans = FindSpans(pattern);
     }
 
     public Mesh Mesh { get; }
@@ -56,9 +61,11 @@ sealed class Garment
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
     public int[] Triangles { get; }
     public Link[] Edges { get; }
-    /// <summary>Between the corners that two neighbouring triangles do not share.</summary>
+    /// <summary>Between the corners that two neighbouring triangles do not share. They pull the cloth flat.</summary>
     public Link[] Bends { get; }
-    /// <summary>Between every second particle along a hem, which is sewn double and hardly bends.</summary>
+    /// <summary>Between particles a few edges apart. Without them, cloth would crumple instead of making a few wide folds.</summary>
+    public Link[] Spans { get; }
+    /// <summary>Between every second and fourth particle along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
 
     public IEnumerable<int> NeighboursOf(int particle) => neighbours[particle];
@@ -78,7 +85,14 @@ sealed class Garment
     (Link[] Edges, Link[] Bends, Link[] Hems) FindLinks(Vector3[] pattern)
     {
         Link Between(int a, int b) => new(a, b, Vector3.Distance(pattern[a], pattern[b]));
-        bool CanMove(Link link) => Slack[link.A] > 0 || Slack[link.B] > 0;
+        Link Flat(int a, int b, int from, int to)   // The distance between two corners if the cloth does not bend at their common edge.
+        {
+            var along = Maths.Normal(pattern[to] - pattern[from]);
+            var (toA, toB) = (pattern[a] - pattern[from], pattern[b] - pattern[from]);
+            var (alongA, alongB) = (Vector3.Dot(toA, along), Vector3.Dot(toB, along));
+            var across = (toA - along * alongA).Length() + (toB - along * alongB).Length();
+            return new(a, b, new Vector2(alongA - alongB, across).Length());
+        }
         var edges = new List<Link>();
         var bends = new List<Link>();
         var open = new Dictionary<(int From, int To), int>();   // Edges with one triangle so far, and its third corner.
@@ -87,7 +101,7 @@ sealed class Garment
             var from = Triangles[i];
             var to = Triangles[i % 3 == 2 ? i - 2 : i + 1];
             var third = Triangles[i % 3 == 0 ? i + 2 : i - 1];
-            if (open.Remove((to, from), out var opposite)) bends.Add(Between(third, opposite));
+            if (open.Remove((to, from), out var opposite)) bends.Add(Flat(third, opposite, from, to));
             else
             {
                 open[(from, to)] = third;
@@ -97,8 +111,44 @@ sealed class Garment
         var along = new Dictionary<int, int>();
         foreach (var (from, to) in open.Keys) along[from] = to;
         foreach (var particle in along.Keys) IsHem[particle] = true;
-        var hems = along.Where(edge => along.ContainsKey(edge.Value)).Select(edge => Between(edge.Key, along[edge.Value]));
+        int After(int particle, int steps) =>
+            steps == 0 || particle < 0 ? particle : After(along.GetValueOrDefault(particle, -1), steps - 1);
+        var hems = new[] { 2, 4 }.SelectMany(steps => along.Keys.Select(from => (From: from, To: After(from, steps))))
+            .Where(static hem => hem.To >= 0 && hem.To != hem.From).Select(hem => Between(hem.From, hem.To));
         return (Interleave(edges.Where(CanMove)), Interleave(bends.Where(CanMove)), Interleave(hems.Where(CanMove)));
+    }
+
+    bool CanMove(Link link) => Slack[link.A] > 0 || Slack[link.B] > 0;
+
+    Link[] FindSpans(Vector3[] pattern)
+    {
+        var spans = new HashSet<(int, int)>();
+        for (var start = 0; start < pattern.Length; start++)
+            foreach (var first in neighbours[start])
+                if (GoStraight(pattern, start, first) is >= 0 and var end) spans.Add((Math.Min(start, end), Math.Max(start, end)));
+        return Interleave(spans.Select(span => new Link(span.Item1, span.Item2, Vector3.Distance(pattern[span.Item1], pattern[span.Item2])))
+            .Where(CanMove));
+    }
+
+    /// <summary>Returns where a way along edges ends that is as long as a span, or -1 if a hem is in the way.</summary>
+    int GoStraight(Vector3[] pattern, int start, int first)
+    {
+        var direction = Maths.Normal(pattern[first] - pattern[start]);
+        var here = first;
+        for (var i = 1; i < SpanEdges && here >= 0; i++)
+        {
+            var next = -1;
+            var best = Straight;
+            foreach (var neighbour in neighbours[here])
+            {
+                var turn = Vector3.Dot(Maths.Normal(pattern[neighbour] - pattern[start]), direction);
+                if (turn <= best || Vector3.Dot(pattern[neighbour] - pattern[here], direction) <= 0) continue;
+                best = turn;
+                next = neighbour;
+            }
+            here = next;
+        }
+        return here;
     }
 
     /// <summary>Orders links in rounds in which each particle occurs once, so that a processor can work on several at a time.</summary>

@@ -81,8 +81,8 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(0.011f, VerticesOf(top));
-        Bottom.Cloth = tailor.Measure(0.008f, VerticesOf(bottom));
+        Top.Cloth = tailor.Measure(ease: 0.007f, length: 1.06f, VerticesOf(top));
+        Bottom.Cloth = tailor.Measure(ease: 0.008f, length: 1.03f, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, teethStarts))];

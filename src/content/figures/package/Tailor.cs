@@ -11,11 +11,16 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float ClothSlack = 0.08f;
-    const float BandSlack = 0.18f;   // for each metre of distance from a collar or a waistband; more would let ridges stand there
+    const float ClothSlack = 0.15f;
+    const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
     const float SleeveEase = 0.4f;   // as a share of the ease of the trunk, which is wider
     const float SleeveStart = 0.05f;
+
+    // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
+    const int SmoothingRounds = 40;
+    const float Smoothing = 0.5f;
+    const float Unshrinking = -0.51f;
 
     readonly FigureModel model;
     readonly Vector3[] pattern;
@@ -30,11 +35,29 @@ sealed class Tailor
             toCut = [.. toCut.Zip(rig.Turn(rig[bone], Maths.AngleAxis(degrees, axis)), static (a, b) => a * b)];
         pattern = [.. body.Positions.Select((p, i) =>
             model.Weights[i].Aggregate(Vector3.Zero, (sum, weight) => sum + Vector3.Transform(p, toCut[weight.Bone]) * weight.Share))];
+        var inside = InsideOfParts();
+        for (var i = 0; i < SmoothingRounds; i++)
+            foreach (var share in (float[])[Smoothing, Unshrinking]) pattern = body.Smooth(pattern, v => inside[v] ? share : 0);
+    }
+
+    /// <summary>Returns whether each vertex has triangles of only one part.</summary>
+    bool[] InsideOfParts()
+    {
+        var body = model.Body;
+        var parts = new int?[body.Positions.Length];
+        var inside = Array.ConvertAll(body.Positions, static _ => true);
+        for (var i = 0; i < body.Indices.Length; i++)
+        {
+            var vertex = body.Indices[i];
+            inside[vertex] &= (parts[vertex] ??= body.Part[i / 3]) == body.Part[i / 3];
+        }
+        return inside;
     }
 
     /// <param name="ease">How far outside of the modelled clothes the cloth is cut, as a share of the figure's height.</param>
+    /// <param name="length">How much longer than the modelled clothes it is cut.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float ease, float length, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -51,7 +74,8 @@ sealed class Tailor
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder) / SleeveStart;
             return ease * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
         }
-        return new([.. vertices.Select(Under)], [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
+        return new([.. vertices.Select(Under)],
+            [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : MathF.Min(ClothSlack, BandSlack * fromBand[i]))]);
     }
 }
