@@ -15,7 +15,10 @@ public sealed class ToonOutline : VolumeEffect
     public readonly Param<Vector4> CharacterTint = new(Vector4.One);
     public readonly Param<Vector4> EnvironmentTint = new(new(0.12f, 0.12f, 0.12f, 1));
 
-    /// <summary>How far skin is shaded as in a drawing, too: with one soft shadow instead of one for every form of a face.</summary>
+    /// <summary>
+    /// How far skin and clothes are shaded as in a drawing, too: with one soft shadow instead of one for every form of a face, and in two
+    /// tones.
+    /// </summary>
     public readonly Param<float> FlatSkin = new(0, 0, 1);
 }
 

@@ -78,6 +78,9 @@ vec3 drawnNormal(vec3 position, vec3 normal, float drawn) {
     fromCenter -= _Skull[1] * (up * (up > 0 ? 0.5 : 0.9));
     return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn)));
 }
+
+// A drawing has two tones for cloth, with a clean edge between them.
+float drawnCloth(vec3 normal) { return mix(0.62, 1, smoothstep(0.1, 0.2, dot(normal, _AmbientKey.xyz))); }
 #endif
 
 #ifdef VERTEX
@@ -157,7 +160,7 @@ vec3 ambientLight(Surface s) {
     vec3 light = ambientOn(s.normal);
 #endif
 #ifdef LOOKS
-    light = mix(light, ambientOn(-viewDirection(s.position)), s.drawn);
+    light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : 1), s.drawn);
 #endif
     if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
@@ -370,7 +373,11 @@ vec3 diffuse(Surface s, LightSample incoming) {
         soft *= mix(1, incoming.lit, shadowed);
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
-    return vec3(max(facing, 0) * incoming.lit);
+    float soft = max(facing, 0);
+#ifdef LOOKS
+    soft = mix(soft, 0.8 * smoothstep(0.1, 0.2, facing), s.drawn);
+#endif
+    return vec3(soft * incoming.lit);
 }
 
 // The strength of a highlight. The parameters are the cosines between the normal and the light, the normal and the eye, and the light and
@@ -422,8 +429,11 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
 // Returns the linear colour that the surface reflects toward the camera.
 vec3 lightSurface(Surface s) {
     s.color *= look(BASE, vec4(1)).rgb;
-    s.drawn = s.style == SKIN ? look(BASE, vec4(0)).a : 0;
+    s.drawn = 0;
 #ifdef LOOKS
+    // Hair has a skull, and keeps its shine.
+    if (s.style == SKIN || s.style == LIT && _Skull[1] == vec3(0)) s.drawn = look(BASE, vec4(0)).a;
+    if (s.style == LIT) s.smoothness *= 1 - s.drawn;
     s.openness = mix(s.openness, smoothstep(0, 0.4, s.openness), s.drawn);
     s.normal = drawnNormal(s.position, s.normal, s.drawn);
 #endif
@@ -432,7 +442,8 @@ vec3 lightSurface(Surface s) {
     vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.
-    if (s.style == LIT) sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * (isCharacter() ? 0.04 * s.openness : 0);
+    float sheen = s.style == LIT && isCharacter() ? 0.04 * s.openness * (1 - s.drawn) : 0;
+    sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
