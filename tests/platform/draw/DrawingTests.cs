@@ -105,7 +105,7 @@ public class DrawingTests
     {
         string[] names =
         [
-            "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
+            "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Hair", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
             "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthOutput",
         ];
         foreach (var name in names)
@@ -116,7 +116,7 @@ public class DrawingTests
     public void Optional_shader_features_compile() => Stage.Run(() =>
     {
         var allLighting = string.Join(", ", Enum.GetNames<LightKeywords>()).ToUpperInvariant();
-        foreach (var name in new[] { "Lit", "DetailedLit", "Tovix/Lit", "Tovix/Skin" })
+        foreach (var name in new[] { "Lit", "DetailedLit", "Tovix/Lit", "Tovix/Skin", "Tovix/Hair" })
             Assert.NotSame(Shader.Missing.Program, Shader.Find(name, allLighting)!.Program);
         Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OcclusionComposite", "CHARACTERS, ORTHOGRAPHIC")!.Program);
         Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OutlineFind", "SAMPLES 4")!.Program);

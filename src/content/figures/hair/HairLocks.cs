@@ -3,22 +3,25 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// Covers a form with locks of hair: flattened tubes that flow along a sheet and end in points. Each lock is a closed mesh of its own, so
-/// that neighbours meet in clean creases. Several locks make a clump, which has one rounded form and is what outlines tell apart.
+/// Covers a form with locks of hair. A clump is a ribbon that flows along a sheet. Its strands share their edges, like the ribs of a leaf,
+/// until they part and end in a point each. Outlines tell clumps apart.
 /// </summary>
 sealed class HairLocks(DistanceField form)
 {
-    const int Rings = 24;   // The simplifier keeps those that are needed.
-    static readonly float[] sides = [-1, -0.55f, 0, 0.55f, 1];
-    static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the lock.
+    // The simplifier keeps those that are needed.
+    const int BodyRings = 24;
+    const int TipRings = 8;
+    static readonly float[] sides = [-1, -0.5f, 0, 0.5f, 1];
+    static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the strand.
 
     // Unequal widths look like hair, equal ones like a comb.
-    const float Uneven = 0.6f;
-    const float Overlap = 1.5f;
-    // One edge of each lock is higher, and the other below its neighbour, like a shingle.
-    const float TiltCm = 0.15f;
-    // Over this length, a lock comes out of the form.
+    const float Uneven = 0.7f;
+    const float Overlap = 1.25f;
+    // How much lower the edges between strands are, as a part of the thickness.
+    const float Groove = 0.22f;
+    // Over this length, a clump comes out of the form, and then gets its thickness, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
+    const float ThickenCm = 6;
     // As seen by outlines, clumps are this far apart: enough for a fine line, and too little for a thick one.
     // Whole steps of the marks, which have 8 bits for 2 m: rounded to one more or less, lines would be dashed.
     const float ClumpGapMetres = 8 * 2f / 255;
@@ -32,33 +35,29 @@ sealed class HairLocks(DistanceField form)
     readonly List<int> indices = [];
     int clumpCount;
 
-    /// <param name="Clump">The middle of its clump. Like the lock's own middle and width, it is a place across the sheet.</param>
-    /// <param name="Lean">How far the tip leans to one side, and how far the lock waves, in widths of the lock.</param>
-    readonly record struct HairLock(float Middle, float Width, float Clump, float End, float Lift, float Lean, float Wave);
+    /// <param name="Middle">Across the sheet, like the width.</param>
+    /// <param name="Part">Where its strands part.</param>
+    /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
+    /// <param name="Lean">How far the tip leans to one side, and how far the clump waves, in its widths.</param>
+    readonly record struct Clump(HairSheet Sheet, float Middle, float Width, float Part, float Layer, float Lean, float Wave, float Tone,
+        Vector3 Gap)
+    {
+        /// <param name="side">From −1 to 1 across the clump.</param>
+        public float Across(float side, float along)
+        {
+            var narrowed = 1 - Sheet.Pinch * Ease.SmoothStep((along - Part) / MathF.Max(0.01f, 1 - Part));
+            var bend = Lean * along * along + Wave * MathF.Sin(5 * along) * along;
+            return Middle + Width * (bend + side * narrowed * Overlap / 2);
+        }
+    }
+
+    /// <param name="Rise">The height of the clump's edges above the form, in centimetres like the others.</param>
+    readonly record struct Ring(float Along, float Thick, float Rise, float Length);
 
     public void Add(HairSheet sheet)
     {
         var random = new Random(sheet.Seed);
-        foreach (var (start, width) in Divide(sheet.Clumps, random))
-        {
-            var gap = tetrahedron[clumpCount++ % tetrahedron.Length] * (ClumpGapMetres / 2);
-            foreach (var part in Divide(random.Next(sheet.Split - 1, sheet.Split + 1), random))
-            {
-                var middle = part.Start + part.Width / 2;
-                var height = 0.4f * sheet.Thick * (1 - (2 * middle - 1) * (2 * middle - 1));
-                AddLock(sheet, new(start + width * middle, width * part.Width, start + width / 2,
-                    End: 1 - sheet.Ragged * random.NextSingle(),
-                    Lift: sheet.Lift + height + Noise(random, 0.06f),
-                    Lean: Noise(random, 0.45f),
-                    Wave: Noise(random, 0.45f)));
-                var tone = 1 + Noise(random, 0.07f);
-                for (var i = positions.Count - (Rings + 1) * ringSize; i < positions.Count; i++)
-                {
-                    gaps.Add(gap);
-                    paint[i] = HairMaker.Shade(tone * paint[i].X);
-                }
-            }
-        }
+        foreach (var (start, width) in Divide(sheet.Clumps, random)) AddClump(sheet, start + width / 2, width, random);
     }
 
     static float Noise(Random random, float size) => (2 * random.NextSingle() - 1) * size;
@@ -66,59 +65,117 @@ sealed class HairLocks(DistanceField form)
     /// <summary>Divides the range from 0 to 1 into unequal parts.</summary>
     static (float Start, float Width)[] Divide(int count, Random random)
     {
-        var widths = Enumerable.Range(0, count).Select(_ => 1 + Noise(random, Uneven)).ToArray();
+        var widths = Enumerable.Range(0, count).Select(_ => MathF.Exp(Noise(random, Uneven))).ToArray();
         var total = widths.Sum();
         return [.. widths.Select((width, i) => (widths.Take(i).Sum() / total, width / total))];
     }
 
-    void AddLock(HairSheet sheet, HairLock hairLock)
+    void AddClump(HairSheet sheet, float middle, float width, Random random)
     {
-        var fromEdgeCm = hairLock.Middle * sheet.WidthCm;   // Patterns go on from lock to lock.
-        var lengthCm = 0f;
-        for (var ring = 0; ring <= Rings; ring++)
+        var strands = Divide(random.Next(Math.Max(1, sheet.Split - 1), sheet.Split + 1), random);
+        var length = 1 - sheet.Ragged * random.NextSingle();
+        var ends = strands.Select(_ => length * (1 - sheet.Ragged * random.NextSingle() / 2)).ToArray();
+        var clump = new Clump(sheet, middle, width, MathF.Max(0.05f, ends.Min() - sheet.Tip),
+            Layer: Noise(random, 0.25f * sheet.Thick),
+            Lean: Noise(random, sheet.Wild),
+            Wave: Noise(random, sheet.Wild),
+            Tone: 1 + Noise(random, 0.08f),
+            Gap: tetrahedron[clumpCount++ % tetrahedron.Length] * (ClumpGapMetres / 2));
+        var rings = BodyOf(clump);
+        for (var i = 0; i < strands.Length; i++)
         {
-            var x = ring / (float)Rings;
-            var toTip = MathF.Max(0, (x - 1 + sheet.Tip) / sheet.Tip);
-            var width = MathF.Max(0.001f, 1 - toTip * toTip);
-            var middle = float.Lerp(hairLock.Middle, hairLock.Clump, 0.3f * x * x)   // The tips of a clump lean together.
-                + hairLock.Width * (hairLock.Lean * x * x + hairLock.Wave * MathF.Sin(5 * x) * x);
-            (Vector3 Place, Vector3 Normal) Lay(float side)
-            {
-                var guided = sheet.At(middle + side * width * hairLock.Width * Overlap / 2, hairLock.End * x);
-                var laid = form.Project(guided, 2, 0.2f, 10);
-                return (Vector3.Lerp(laid, guided, Ease.SmoothStep((x - sheet.Free) / 0.3f)), form.Normal(laid, 0.5f));
-            }
-            var (core, up) = Lay(0);
-            if (ring > 0) lengthCm += (core - positions[^1]).Length();
-            var across = Lay(1).Place - Lay(-1).Place;
-            var halfWidthCm = across.Length() / 2;
-            var sideways = across / MathF.Max(1e-5f, 2 * halfWidthCm);
-            var emerged = Ease.SmoothStep(lengthCm / RootCm);
-            var thick = MathF.Min(sheet.Thick, halfWidthCm * 0.8f) * MathF.Sqrt(width) * emerged;
-            var rise = float.Lerp(-sheet.Sink, hairLock.Lift, emerged);
-            foreach (var side in sides)
-            {
-                var (place, normal) = Lay(side);
-                var height = rise + thick * (1 - side * side) + TiltCm * side * width;
-                AddVertex(place + normal * height, Vector3.Normalize(normal + 0.45f * side * sideways), 1 - 0.2f * side * side);
-                uv.Add(new(fromEdgeCm + side * halfWidthCm, lengthCm));
-            }
-            AddVertex(core + up * (rise - 0.35f * thick), -up, 0.6f);
-            uv.Add(new(fromEdgeCm, lengthCm));
+            var from = 2 * strands[i].Start - 1;
+            var to = i + 1 < strands.Length ? 2 * strands[i + 1].Start - 1 : 1;   // Exactly where the next one begins.
+            AddStrand(clump, rings, from, to, ends[i]);
         }
-        Connect(positions.Count - (Rings + 1) * ringSize);
     }
 
-    void AddVertex(Vector3 position, Vector3 normal, float tone)
+    Ring[] BodyOf(Clump clump)
+    {
+        var sheet = clump.Sheet;
+        var rings = new Ring[BodyRings + 1];
+        var lengthCm = 0f;
+        var last = Vector3.Zero;
+        for (var i = 0; i < rings.Length; i++)
+        {
+            var along = clump.Part * i / BodyRings;
+            var core = Lay(clump, 0, along).Place;
+            if (i > 0) lengthCm += (core - last).Length();
+            last = core;
+            var halfWidthCm = (Lay(clump, 1, along).Place - Lay(clump, -1, along).Place).Length() / 2;
+            var emerged = Ease.SmoothStep(lengthCm / RootCm);
+            var grown = 0.3f + 0.7f * Ease.SmoothStep(lengthCm / ThickenCm);
+            rings[i] = new(along, MathF.Min(sheet.Thick, halfWidthCm * 0.6f) * emerged * grown,
+                float.Lerp(-sheet.Sink, sheet.Lift + clump.Layer * grown, emerged), lengthCm);
+        }
+        return rings;
+    }
+
+    (Vector3 Place, Vector3 Normal) Lay(Clump clump, float side, float along)
+    {
+        var guided = clump.Sheet.At(clump.Across(side, along), along);
+        var laid = form.Project(guided, 2, 0.2f, 10);
+        return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)), form.Normal(laid, 0.5f));
+    }
+
+    /// <param name="from">Like <paramref name="to"/>, a side of the clump from −1 to 1.</param>
+    void AddStrand(Clump clump, Ring[] body, float from, float to, float end)
+    {
+        var first = positions.Count;
+        foreach (var ring in body) AddRing(clump, ring, from, to, 1);
+        var length = body[^1].Length;
+        for (var i = 1; i <= TipRings; i++)
+        {
+            var toTip = i / (float)TipRings;
+            var width = MathF.Max(0.001f, 1 - toTip * toTip);
+            var ring = body[^1] with { Along = float.Lerp(clump.Part, end, toTip) };
+            // They part toward their own middles, which come together.
+            var middle = (from + to) / 2 * (1 - 0.3f * toTip);
+            var half = (to - from) / 2 * width;
+            length += (positions[^1] - Lay(clump, middle, ring.Along).Place).Length();
+            AddRing(clump, ring with { Length = length }, middle - half, middle + half, width);
+        }
+        Connect(first, BodyRings + TipRings);
+    }
+
+    void AddRing(Clump clump, Ring ring, float from, float to, float width)
+    {
+        var fromEdgeCm = clump.Middle * clump.Sheet.WidthCm;   // Patterns go on from clump to clump.
+        var left = Lay(clump, from, ring.Along).Place;
+        var right = Lay(clump, to, ring.Along).Place;
+        var across = right - left;
+        var widthCm = across.Length();
+        var sideways = across / MathF.Max(1e-5f, widthCm);
+        var thick = ring.Thick * MathF.Sqrt(width);
+        var groove = MathF.Min(thick, widthCm) * float.Lerp(0.7f, Groove, width);
+        var center = (from + to) / 2;
+        float HeightAt(float place) => ring.Rise + ring.Thick * (1 - place * place);
+        foreach (var side in sides)
+        {
+            // Neighbours must get exactly the same edge.
+            var place = side == 1 ? to : side == -1 ? from : center + side * (to - from) / 2;
+            var (position, normal) = Lay(clump, place, ring.Along);
+            AddVertex(clump, position + normal * (HeightAt(place) - groove * side * side),
+                Vector3.Normalize(normal + (0.3f * side + 0.35f * place) * sideways),
+                tone: 1 - 0.12f * side * side - 0.2f * MathF.Pow(place, 4),
+                uv: new(fromEdgeCm + place * clump.Width * clump.Sheet.WidthCm / 2, ring.Length));
+        }
+        var (core, up) = Lay(clump, center, ring.Along);
+        AddVertex(clump, core + up * (HeightAt(center) - groove - 0.4f * thick), -up, 0.6f, new(fromEdgeCm, ring.Length));
+    }
+
+    void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, Vector2 uv)
     {
         positions.Add(position);
         normals.Add(normal);
-        paint.Add(HairMaker.Shade(tone));
+        paint.Add(HairMaker.Shade(clump.Tone * tone));
+        this.uv.Add(uv);
+        gaps.Add(clump.Gap);
     }
 
-    void Connect(int first)
+    void Connect(int first, int rings)
     {
-        var last = first + Rings * ringSize;
+        var last = first + rings * ringSize;
         var start = indices.Count;
         for (var ring = first; ring < last; ring += ringSize)
             for (var k = 0; k < ringSize; k++)

@@ -26,6 +26,8 @@ sealed class HairSheet
         Tip = recipe.Number("tip", 0.5f);
         Ragged = recipe.Number("ragged", 0.1f);
         Free = recipe.Number("free", 1);
+        Pinch = recipe.Number("pinch", 0.5f);
+        Wild = recipe.Number("wild", 0.25f);
     }
 
     /// <summary>Halfway between the roots and the tips.</summary>
@@ -43,6 +45,10 @@ sealed class HairSheet
     public float Ragged { get; }
     /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
     public float Free { get; }
+    /// <summary>By which part clumps get narrower toward their tips.</summary>
+    public float Pinch { get; }
+    /// <summary>How far clumps lean and wave, in their widths.</summary>
+    public float Wild { get; }
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>

@@ -13,7 +13,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         ("皮肤", "Skin", [("skin", "Tovix/Skin", "skin", 0.35f), ("mouth", "Tovix/Skin", "skin", 0.6f)]),
         ("上衣", "Top", [("top", "Lit", "top", 0.2f)]),
         ("短裤", "Bottom", [("bottom", "Lit", "bottom", 0.2f)]),
-        ("头发", "Hair", [("hair", "Lit", "hair", 0.4f)]),
+        ("头发", "Hair", [("hair", "Tovix/Hair", "hair", 0.4f)]),
         ("眼睛", "Eyes", [("eyes", "Tovix/Skin", "iris", 0.85f)]),
     ];
 
@@ -76,7 +76,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
             package.AddTexture(texture.Name, texture, mips: isHair);
         }
         var material = new Material(shader, $"{id}_{name}");
-        material.Set(shader == "Lit" ? "_BaseMap" : "_BaseTexture", texture);
+        material.Set(shader == "Tovix/Skin" ? "_BaseTexture" : "_BaseMap", texture);
         material.Set("_Smoothness", smoothness);
         if (!painted) material.Set("_Paint", 0f);
         return material;

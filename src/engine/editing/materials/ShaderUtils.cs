@@ -10,19 +10,13 @@ public static class ShaderUtils
     const string TovixLit = "Tovix/Lit";
     const string Skin = "Tovix/Skin";
     const string Toon = "Tovix/Toon";
+    const string Hair = "Tovix/Hair";
 
     // The order is that of the keys in saved records. The UV parameters have no property: they are the material's texture transform.
     static readonly Dictionary<string, OrderedDictionary<Parameter, string>> Families = new()
     {
-        [EngineLit] = new()
-        {
-            [Parameter.MainTexture] = "_BaseMap",
-            [Parameter.Color] = "_BaseColor",
-            [Parameter.Smoothness] = "_Smoothness",
-            [Parameter.Metallic] = "_Metallic",
-            [Parameter.UVOffset] = "",
-            [Parameter.UVScale] = "",
-        },
+        [EngineLit] = EngineFamily(),
+        [Hair] = EngineFamily(),
         [TovixLit] = new()
         {
             [Parameter.MainTexture] = "_BaseTexture",
@@ -39,6 +33,16 @@ public static class ShaderUtils
         },
         [Skin] = CharacterFamily(mainTexture: "_BaseTexture"),
         [Toon] = CharacterFamily(mainTexture: "_BaseMap"),
+    };
+
+    static OrderedDictionary<Parameter, string> EngineFamily() => new()
+    {
+        [Parameter.MainTexture] = "_BaseMap",
+        [Parameter.Color] = "_BaseColor",
+        [Parameter.Smoothness] = "_Smoothness",
+        [Parameter.Metallic] = "_Metallic",
+        [Parameter.UVOffset] = "",
+        [Parameter.UVScale] = "",
     };
 
     static OrderedDictionary<Parameter, string> CharacterFamily(string mainTexture) => new()

@@ -40,7 +40,7 @@ struct Surface {
     float smoothness;
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
-    int style;           // LIT, TOON or SKIN
+    int style;           // LIT, TOON, SKIN or HAIR
     float drawn;         // the share of drawn shading; lightSurface sets it
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
@@ -48,7 +48,7 @@ struct Surface {
 #endif
 };
 
-const int LIT = 0, TOON = 1, SKIN = 2;
+const int LIT = 0, TOON = 1, SKIN = 2, HAIR = 3;
 
 struct LightSample { vec3 direction, light; float lit; };   // to the light; unshadowed colour; shadow visibility
 
@@ -65,18 +65,19 @@ uniform vec3 _Skull[3];   // see SkinnedRenderer.Skull
 
 // How far a drawing shades a place like the ball around the head: a face then has one shadow instead of one for every form. The ball ends at
 // the jaw, which has its shadow on the neck.
-float drawnBall(vec3 position, float drawn) {
+float drawnBall(vec3 position, float drawn, int style) {
+    if (style == HAIR) return drawn;   // Its ball contains all of it.
     vec3 fromCenter = position - _Skull[0];
     float size = max(dot(_Skull[1], _Skull[1]), 1e-6), aboveNeck = dot(fromCenter, _Skull[1] + 0.62 * _Skull[2]) / size;
     return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-0.85, -0.7, aboveNeck);
 }
 
-vec3 drawnNormal(vec3 position, vec3 normal, float drawn) {
+vec3 drawnNormal(vec3 position, vec3 normal, float drawn, int style) {
     // The ball is stretched, most of all below, or the chin would be dark at noon, and the shadow would end at the neck.
     vec3 fromCenter = position - _Skull[0];
     float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
     fromCenter -= _Skull[1] * (up * (up > 0 ? 0.5 : 0.9));
-    return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn)));
+    return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn, style)));
 }
 
 // A drawing has two tones for cloth, with a clean edge between them.
@@ -297,7 +298,7 @@ LightSample mainLight(Surface s) {
     // Only what stands out from the head, such as a hat, casts a shadow on the face. Elsewhere, forms smaller than 8 cm cast none.
     vec3 fromCenter = s.position - _Skull[0];
     vec3 toBall = fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
-    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.08 * s.drawn), toBall, drawnBall(s.position, s.drawn));
+    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.08 * s.drawn), toBall, drawnBall(s.position, s.drawn, s.style));
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
 #ifdef COOKIES
@@ -431,11 +432,10 @@ vec3 lightSurface(Surface s) {
     s.color *= look(BASE, vec4(1)).rgb;
     s.drawn = 0;
 #ifdef LOOKS
-    // Hair has a skull, and keeps its shine.
-    if (s.style == SKIN || s.style == LIT && _Skull[1] == vec3(0)) s.drawn = look(BASE, vec4(0)).a;
-    if (s.style == LIT) s.smoothness *= 1 - s.drawn;
+    if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
+    if (s.style == LIT || s.style == HAIR) s.smoothness *= 1 - s.drawn;
     s.openness = mix(s.openness, smoothstep(0, 0.4, s.openness), s.drawn);
-    s.normal = drawnNormal(s.position, s.normal, s.drawn);
+    s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);
 #endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;

@@ -1,0 +1,73 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>Simplifies the hair of a figure to the triangles that are worth storing.</summary>
+sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig rig)
+{
+    static readonly float[] lodRatios = [0.42f, 0.25f, 0.16f];   // a lock needs some triangles to be seen at all
+    const int MaxTriangles = 7000;
+    static readonly Vector2 strandTexture = new(1 / 11f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
+    const float HiddenDepth = 0.35f;   // Hair that is deeper below the skin, in centimetres, is left out.
+
+    public Mesh Make()
+    {
+        var full = new SkinnedMeshBuilder(rig);
+        for (var i = 0; i < hair.Positions.Length; i++) full.Add(hair.Positions[i], hair.Normals[i], hair.Paint[i], weights[i]);
+        var seen = Seen();
+        var fullRatio = Math.Min(1, MaxTriangles / (seen.Length / 3f));
+        float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
+        var levels = new Simplifier(full.Positions, full.Skin, [seen], [.. hair.Positions.Select((_, i) => Importance(i))])
+            .Run(ratios)[0];
+        // So few triangles are left of the locks that the head would show between them.
+        var cap = CoarseCap(full);
+        for (var level = 2; level < levels.Length; level++)
+            levels[level] = [.. levels[level].Chunk(3).Where(triangle => !IsCap(triangle)).SelectMany(static t => t), .. cap];
+
+        // Only the vertices that are left, or packages would be larger by half a megabyte.
+        var kept = new SkinnedMeshBuilder(rig);
+        var numbers = new Dictionary<int, int>();
+        int IndexOf(int vertex)
+        {
+            if (numbers.TryGetValue(vertex, out var known)) return known;
+            var index = kept.Add(hair.Positions[vertex], hair.Normals[vertex], hair.Paint[vertex], weights[vertex]);
+            kept.Map(hair.Uv[vertex] * strandTexture);
+            return numbers[vertex] = index;
+        }
+        int[][] visible = [.. levels.Select(level => level.Chunk(3)
+            .Where(triangle => !triangle.All(vertex => hair.Depth[vertex] > HiddenDepth)).SelectMany(t => t).Select(IndexOf).ToArray())];
+        var mesh = kept.Build("Hair", new MeshPart(visible[0]) { Lods = visible[1..] });
+        var apart = numbers.Where(n => hair.Gaps[n.Key] != default).ToArray();
+        mesh.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => hair.Gaps[n.Key])]);
+        return mesh;
+    }
+
+    /// <summary>Leaves out the triangles of locks that others cover, but none beside one that is seen.</summary>
+    int[] Seen()
+    {
+        var isSeen = SeenTriangles.Find(hair.Positions, hair.Indices);
+        var isKept = new bool[hair.Positions.Length];
+        for (var i = 0; i < hair.Indices.Length; i++) isKept[hair.Indices[i]] |= isSeen[i / 3];
+        return [.. hair.Indices.Chunk(3).Where(triangle => triangle.Any(v => isKept[v]) || IsCap(triangle)).SelectMany(static t => t)];
+    }
+
+    int[] CoarseCap(SkinnedMeshBuilder full)
+    {
+        const float Triangles = 500;
+        int[] cap = [.. hair.Indices.Chunk(3).Where(IsCap).SelectMany(static t => t)];
+        return new Simplifier(full.Positions, full.Skin, [cap]).Run([Triangles / (cap.Length / 3)])[0][0];
+    }
+
+    bool IsCap(int[] triangle) => triangle.All(vertex => hair.Gaps[vertex] == default);
+
+    /// <summary>The hairline, where hair enters the skin, has the highest, and the cap that locks cover the lowest.</summary>
+    float Importance(int vertex)
+    {
+        const float Hairline = 0.08f;
+        var depth = hair.Depth[vertex];
+        if (depth > HiddenDepth) return 0.01f;
+        if (hair.Gaps[vertex] == default) return depth > -Hairline ? 5 : 0.1f;
+        return depth > -HiddenDepth ? 10 : 1;
+    }
+}

@@ -1,0 +1,33 @@
+#pragma draw opaque
+uniform sampler2D _BaseMap;
+uniform vec4 _BaseColor = vec4(1);
+uniform float _Smoothness = 0.4;
+uniform float _Metallic = 0;
+#include "surface"
+
+#ifdef FRAGMENT
+#ifdef LOOKS
+// Long shapes mirror a lamp in a ring around the crown. Strands that are lighter than others reach further out of it.
+float ring(float strand) {
+    vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1, HAIR);
+    vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
+    vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
+    float fromMiddle = abs(dot(along, between)), end = smoothstep(0.75, 0.95, dot(normal, between));
+    return smoothstep(-0.01, 0.01, (0.07 + strand) * end - fromMiddle);
+}
+#endif
+
+void main() {
+    vec4 strands = texture(_BaseMap, texCoord);
+#ifdef LOOKS
+    // A drawing has a few lines between clumps and one highlight, but no strands.
+    float drawn = look(BASE, vec4(0)).a;
+    vec4 plain = textureLod(_BaseMap, texCoord, 16);
+    float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
+    strands = mix(strands * tint, plain * (1 + 0.45 * ring(light)), drawn);
+#else
+    strands *= tint;
+#endif
+    emitSurface(strands * _BaseColor, _Smoothness, _Metallic, HAIR);
+}
+#endif
