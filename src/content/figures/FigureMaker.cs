@@ -65,7 +65,7 @@ sealed class FigureMaker
             Rig = rig,
             Body = body,
             Weights = weights,
-            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body),
+            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth),
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
             BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),

@@ -33,6 +33,15 @@ sealed class Mouth(Vector4[] slit)
         return 1 - Ease.SmoothStep(Vector3.Distance(modelled with { X = MathF.Abs(modelled.X) }, corner with { Z = modelled.Z }) / Radius);
     }
 
+    /// <summary>How far a place opens with the mouth: 1 behind the lips, less between them, and 0 on the face.</summary>
+    public float Inside(Vector3 modelled)
+    {
+        const float Lips = 0.45f;   // Closed lips need a dark line between them.
+        var (y, half) = At(modelled.X);
+        var isBehind = modelled.Z < 7.9f && MathF.Abs(modelled.Y - y) < 2.5f && MathF.Abs(modelled.X) < 3.3f;
+        return isBehind ? 1 : Lips * Ease.SmoothStep((half + 0.5f - MathF.Abs(modelled.Y - y)) / 0.4f);
+    }
+
     public bool IsUpper(Vector3 modelled) => modelled.Y > At(modelled.X).Y;
 
     /// <summary>1 in the middle of the upper lip and above it, −1 for the lower, fading to 0 at the corners of the mouth.</summary>

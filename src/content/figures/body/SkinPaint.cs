@@ -10,11 +10,10 @@ static class SkinPaint
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
-    const float LidFold = 0;   // The share of the occlusion round the eyes.
     const float UnderHem = 0.7f;
     const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
 
-    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body)
+    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth)
     {
         var spots = recipe.List("paint")
             .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face)).ToArray();
@@ -32,7 +31,8 @@ static class SkinPaint
             if ((p - anatomy.Face).Length() >= 16) return;
             // Raised brows would stretch a dark lid fold to a shadow.
             var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);
-            paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * float.Lerp(LidFold, 1, fromEye));
+            var clean = MathF.Min(fromEye, 1 - mouth.Inside(p - anatomy.Face));
+            paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * clean);
         });
         return paint;
     }

@@ -21,6 +21,7 @@ static class Teeth
     {
         var color = teeth.Color("color");
         var gum = teeth.Color("gum");
+        var depth = teeth.Color("depth");
         var arch = teeth.Point("arch");
         var row = teeth.Get(lower ? "lower" : "upper");
         var (edge, root) = (row.Number("edge"), row.Number("root"));
@@ -38,7 +39,7 @@ static class Teeth
             var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
             var back = fromMiddle / (float)(steps / 2);
-            var light = 1 - 0.75f * Ease.SmoothStep((back - 0.35f) / 0.6f);
+            var dark = 0.8f * Ease.SmoothStep((back - 0.35f) / 0.6f);
             var size = 1 - Ease.SmoothStep((back - 0.75f) / 0.25f);
             var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.15f, _ => 0 };
             var toothEdge = root + (edge - root) * lengths[tooth];
@@ -52,7 +53,7 @@ static class Teeth
                 y = float.Lerp(root, y, size);
                 var thickness = size * (outward > 0 ? 0.17f * (1 - 0.5f * groove) : -0.17f) - inset;
                 positions.Add(face + new Vector3(sin * (arch.X + thickness), y, arch.Y + cos * (arch.Z + thickness)));
-                paint.Add(new((up < -0.5f ? gum : color * (1 - 0.3f * groove)) * light, 0));
+                paint.Add(new(Vector3.Lerp(up < -0.5f ? gum : color * (1 - 0.3f * groove), depth, dark), 0));
             }
         }
         return Band(lower ? "Jaw" : "Head", steps, Sides, [.. positions], [.. paint], outside: lower);
@@ -87,8 +88,9 @@ static class Teeth
         const int Rings = 12;
         const int Segments = 16;
         var ellipsoid = teeth.Numbers("tongueEgg")!;
-        var color = new Vector4(teeth.Color("tongue"), 0);
+        var color = teeth.Color("tongue");
         var positions = new List<Vector3>();
+        var paint = new List<Vector4>();
         for (var i = 0; i <= Rings; i++)
             for (var k = 0; k < Segments; k++)
             {
@@ -97,8 +99,11 @@ static class Teeth
                 var furrow = 0.12f * MathF.Exp(-9 * radial * side * radial * side);
                 positions.Add(face + new Vector3(ellipsoid[0] + radial * side * ellipsoid[3],
                     ellipsoid[1] + radial * up * ellipsoid[4] - furrow, ellipsoid[2] + deep * ellipsoid[5]));
+                // Darker towards the throat, in the furrow, and below, where it meets the floor of the mouth.
+                var light = (0.8f + 0.2f * deep) * (0.8f + 0.2f * up) * (1 - 2 * furrow);
+                paint.Add(new(color * light, 0));
             }
-        return Band("Jaw", Rings, Segments, [.. positions], [.. positions.Select(_ => color)], outside: true);
+        return Band("Jaw", Rings, Segments, [.. positions], [.. paint], outside: true);
     }
 
     static RigidMesh Band(string bone, int length, int around, Vector3[] positions, Vector4[] paint, bool outside)

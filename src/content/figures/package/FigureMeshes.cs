@@ -106,7 +106,8 @@ sealed class FigureMeshes
         {
             "skin" or "neck" or "toe" or "kneecap" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
-            "lips" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W), 0.15f),
+            "lips" or "mouth" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
+                name == "lips" ? 0.15f : 0),
             _ => new(colors[name], 0),
         };
         var meshIndex = mesh.Add(model.Body.Positions[vertex], model.Body.Normals[vertex], paint, model.Weights[vertex]);

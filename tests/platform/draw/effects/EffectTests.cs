@@ -564,6 +564,27 @@ public class EffectTests
     });
 
     [Fact]
+    public void A_drawing_of_unpainted_skin_shows_its_dark_paint_only() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        float Light(Vector4 paint)
+        {
+            var mesh = Shapes.Sphere(40, 20);
+            mesh.Colors = [.. mesh.Positions.Select(_ => paint)];
+            var ball = Scene.Add(mesh, new(0, 0.7f, -1), CharacterLayer, Vector4.One).Object;
+            ball.Get<MeshRenderer>()!.Materials = [new("Tovix/Skin")];
+            ball.Get<MeshRenderer>()!.Materials[0].Set("_Paint", 0f);
+            var light = Center(scene.Draw());
+            ball.DestroyNow();
+            return light;
+        }
+        var (brow, lip) = (new Vector4(0.4f, 0.3f, 0.2f, 0), new Vector4(0.8f, 0.6f, 0.5f, 0));
+        Assert.Equal(Light(lip), Light(brow), 0.01f);
+        Set(scene.Enable<ToonOutline>().FlatSkin, 1);
+        Assert.InRange(Light(brow) / Light(lip), 0, 0.6f);
+    });
+
+    [Fact]
     public void Each_effect_has_its_visible_result() => Stage.Run(() =>
     {
         var scene = new Scene();

@@ -3,7 +3,7 @@ uniform sampler2D _BaseTexture;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.35;
 uniform float _Metallic = 0;
-uniform float _Paint = 1;   // 0 hides the vertex colours
+uniform float _Paint = 1;   // 0 hides the vertex colours, of which a drawing keeps the dark ones
 #include "surface"
 
 #ifdef FRAGMENT
@@ -15,7 +15,9 @@ void main() {
     // In a drawing, faint paint such as a blush would look like dirt. Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
     bare = mix(bare, smoothstep(0.2, 0.6, bare), drawn * (1 - isEye));
-    skin.rgb *= 1 - 0.4 * drawn * isEye * _Paint;
+    // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
+    float inked = (1 - smoothstep(0.48, 0.58, dot(tint.rgb, vec3(0.2, 0.7, 0.1)))) * (1 - smoothstep(0.2, 0.6, tint.a));
+    skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     emitSurface(vec4(mix(tint.rgb, skin.rgb, bare), skin.a), _Smoothness, _Metallic, SKIN);
 }
