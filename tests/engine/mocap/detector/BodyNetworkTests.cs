@@ -31,6 +31,24 @@ public sealed class BodyNetworkTests
         Assert.All(Expected, (expected, i) => Assert.InRange(Vector2.Distance(expected, inMirror[i].Position), 0, 4));
     }
 
+    [Theory]
+    [InlineData(20, 50, 30, 51, true)]   // Both feet stand on the ground.
+    [InlineData(30, 50, 20, 51, false)]
+    [InlineData(20, 40, 30, 51, false)]   // One leg lies on the other.
+    public void Shins_of_knees_that_are_together_cross_only_if_a_foot_hangs(int leftX, int leftY, int rightX, int rightY, bool swaps)
+    {
+        var cells = new int[LinkModel.BodyKeyPoints];
+        var scores = new float[cells.Length];
+        var (left, right) = (Cell(leftX, leftY), Cell(rightX, rightY));
+        (cells[LinkModel.Hip], cells[LinkModel.Hip + 1]) = (Cell(36, 25), Cell(28, 25));
+        (cells[LinkModel.Knee], cells[LinkModel.Knee + 1]) = (Cell(26, 34), Cell(25, 34));
+        (cells[LinkModel.Ankle], cells[LinkModel.Ankle + 1]) = (left, right);
+        BodyNetwork.UncrossShins(cells, scores);
+        Assert.Equal(swaps ? (right, left) : (left, right), (cells[LinkModel.Ankle], cells[LinkModel.Ankle + 1]));
+
+        static int Cell(int x, int y) => y * BodyNetwork.GridSide + x;
+    }
+
     static string BesideThisFile(string name, [CallerFilePath] string thisFile = "") =>
         Path.Combine(Path.GetDirectoryName(thisFile)!, name);
 }

@@ -23,11 +23,21 @@ public sealed class CrowdTests
         Assert.Equal([LinkModel.Elbow, LinkModel.Wrist], hidden.Select(static point => point.Index));
     }
 
+    [Fact]
+    public void Somebody_without_a_head_in_the_picture_is_copied_only_if_nobody_else_is_in_it()
+    {
+        var picture = new Pixels(640, 480);
+        var cut = Standing(320, top: -110);
+        var whole = Standing(120);
+        Assert.Same(whole, Crowd.InFront([cut, whole], picture));
+        Assert.Same(cut, Crowd.InFront([cut], picture));
+    }
+
     /// <summary>Somebody with hanging arms. The left one is on the right.</summary>
-    static DetectedPerson Standing(int x)
+    static DetectedPerson Standing(int x, int top = 0)
     {
         (int X, int Y)[] left = [(6, 60), (12, 65), (35, 110), (50, 165), (52, 215), (20, 210), (20, 295), (20, 375)];
-        var places = left.SelectMany(point => new Vector2[] { new(x + point.X, point.Y), new(x - point.X, point.Y) });
-        return new(default, [.. places.Prepend(new(x, 70)).Select(static place => new KeyPoint(place, 0.8f))]);
+        var places = left.SelectMany(point => new Vector2[] { new(x + point.X, top + point.Y), new(x - point.X, top + point.Y) });
+        return new(default, [.. places.Prepend(new(x, top + 70)).Select(static place => new KeyPoint(place, 0.8f))]);
     }
 }

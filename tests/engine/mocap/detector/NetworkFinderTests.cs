@@ -314,7 +314,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             var toLeftCheek = face[454].Position - face[234].Position;
             var degrees = MathF.Atan2(toLeftCheek.Z, toLeftCheek.X) * Maths.Degrees;
             output.WriteLine($"Turned by {30 * side}, read as {degrees} degrees");
-            Assert.InRange(degrees * side, 15, 35);
+            Assert.InRange(degrees * side, 20, 42);   // Real faces read as less than those of figures.
             Assert.True(face[10].Position.Y < face[152].Position.Y, "The forehead is below the chin");
         }
     });

@@ -6,7 +6,7 @@ namespace RuruzAdi.Vision;
 /// <summary>Runs MoveNet Thunder and decodes its four heads into the points of the people in a crop.</summary>
 sealed class BodyNetwork(string weightsFolder) : IDisposable
 {
-    const int GridSide = BodyGraph.InputSide / 4;
+    public const int GridSide = BodyGraph.InputSide / 4;
     const int CellCount = GridSide * GridSide;
     const float DistanceBias = 1.8f;
     const float MinPersonScore = 0.1f;
@@ -19,6 +19,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const float JointFalloff = 5;
 
     const float CellsBetweenJoints = 4.5f;
+    const float CellsBetweenHips = 3;   // of somebody who is not seen from the side
     const float MinScoreOfOther = 0.25f;
     const float ShareOfOther = 0.5f;
     const float WeightOfScore = 0.2f;
@@ -58,6 +59,23 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     }
 
     public void Dispose() => network.Dispose();
+
+    /// <summary>
+    /// If the knees are together, the network does not know which foot is the left one. The shins cross only where one leg lies on the
+    /// other, and then its foot hangs higher.
+    /// </summary>
+    public static void UncrossShins(int[] cells, float[] scores)
+    {
+        const int Left = LinkModel.Ankle;
+        const int Right = Left + 1;
+        if (Distance(cells[LinkModel.Knee], cells[LinkModel.Knee + 1]) >= CellsBetweenJoints) return;
+        var hips = PositionOf(cells[LinkModel.Hip + 1]) - PositionOf(cells[LinkModel.Hip]);
+        var feet = PositionOf(cells[Right]) - PositionOf(cells[Left]);
+        var isLevel = MathF.Abs(feet.Y) < MathF.Abs(feet.X) / 2;
+        if (!isLevel || MathF.Abs(hips.X) < CellsBetweenHips || hips.X * feet.X > 0) return;
+        (cells[Left], cells[Right]) = (cells[Right], cells[Left]);
+        (scores[Left], scores[Right]) = (scores[Right], scores[Left]);
+    }
 
     static Vector2 PositionOf(int cell) => new(cell % GridSide, cell / GridSide);
 
@@ -102,7 +120,10 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         }
         // Otherwise, the other place may be a neighbour's.
         if (isAlone)
+        {
             foreach (var left in PairedJoints) Separate(cells, scores, left);
+            UncrossShins(cells, scores);
+        }
         return [.. cells.Select((cell, i) => new KeyPoint(crop.ToPicture(Displace(cell, offsets, i) / GridSide), scores[i]))];
     }
 

@@ -27,6 +27,8 @@ static class Crowd
 
     const float MuchClearer = 1.3f;
 
+    const float MinMetersToEdge = 0.1f;   // from the middle of the chest
+
     // Whoever is smaller than that beside the largest person is not in front.
     const float ShareOfLargest = 0.75f;
 
@@ -74,9 +76,14 @@ static class Crowd
         else if (person.Clarity > MuchClearer * people[same].Clarity) people[same] = person;
     }
 
-    /// <summary>The largest person; of several who are about as large, the one nearest to the middle.</summary>
+    /// <summary>
+    /// The largest person; of several who are about as large, the one nearest to the middle. Whom a picture shows only from the chest down
+    /// is not the one it is about, unless there is nobody else.
+    /// </summary>
     public static DetectedPerson? InFront(IReadOnlyCollection<DetectedPerson> people, Pixels picture)
     {
+        var shown = people.Where(person => Crop.IsInside(picture, person.Chest, MinMetersToEdge * person.PixelsPerMeter)).ToArray();
+        if (shown.Length > 0) people = shown;
         var minSize = ShareOfLargest * people.Select(static person => person.PixelsPerMeter).DefaultIfEmpty().Max();
         return people.Where(person => person.PixelsPerMeter >= minSize)
             .MinBy(person => MathF.Abs(person.Chest.X - picture.Width / 2f));

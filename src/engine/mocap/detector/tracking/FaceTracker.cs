@@ -12,7 +12,7 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     const float PointsMargin = 1.25f;
 
     // The points crowd together, and the face seems to lie on its side, where it is too small or blurred to tell them apart.
-    const float MinShareOfBox = 0.6f;
+    const float MinShareOfBox = 0.5f;
 
     // The sizes that the box network was trained with, in grid cells.
     static readonly Vector2[] Anchors =

@@ -18,6 +18,12 @@ sealed class HeadFit
 
     const float NoseBelowEars = 15 * Maths.Radians;
 
+    // The points of a turned face crowd towards its front, so that it seems to be turned less: a profile by 45 degrees. A level head seems
+    // to be bowed.
+    const float MissingTurn = 0.2f;
+    const float MissingTurnPerRadian = 0.7f;
+    const float SeemingNod = 7 * Maths.Radians;
+
     // The retargeting opens the mouth once the lower lip is this many times as far from the nose as the upper lip.
     const float ClosedLipRatio = 2.3f;
 
@@ -62,8 +68,13 @@ sealed class HeadFit
     }
 
     /// <summary>The face list of <see cref="Detection"/>.</summary>
-    public Landmark[] Landmarks(int pictureWidth, int pictureHeight) =>
-        Landmarks(headToPicture, MouthOpening, pictureWidth, pictureHeight);
+    public Landmark[] Landmarks(int pictureWidth, int pictureHeight)
+    {
+        var turn = MathF.Atan2(headToPicture.M13, headToPicture.M33);
+        var missingTurn = turn * (MissingTurn + MissingTurnPerRadian * MathF.Abs(turn));
+        var headToFitted = Matrix4x4.CreateRotationX(-SeemingNod) * Matrix4x4.CreateRotationY(-missingTurn);
+        return Landmarks(headToFitted * headToPicture, MouthOpening, pictureWidth, pictureHeight);
+    }
 
     /// <summary>The same for a bowed or turned head whose face is not seen. Null without its nose and an ear.</summary>
     /// <param name="body">The body list of <see cref="Detection"/>.</param>
