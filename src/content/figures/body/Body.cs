@@ -16,6 +16,8 @@ sealed class Body
     public float[] HemShadow { get; init; } = [];
     /// <summary>Whether clothes hold there, as at a collar or a waistband.</summary>
     public bool[] IsHeld { get; init; } = [];
+    /// <summary>Whether each vertex lies below a loose hem, or at its edge.</summary>
+    public bool[] IsBelowHem { get; init; } = [];
     /// <summary>The region of each triangle, as an index into the recipe's parts.</summary>
     public int[] Part { get; init; } = [];
 

@@ -22,6 +22,7 @@ sealed class Clothes(Body body, DistanceField skin)
     readonly List<int> mirrorIndex = [.. body.MirrorIndex];
     readonly List<float> shadow = [.. new float[body.Positions.Length]];
     readonly List<bool> isHeld = [.. new bool[body.Positions.Length]];
+    readonly List<bool> isBelowHem = [.. new bool[body.Positions.Length]];
     readonly List<DistanceField> surfaces = [.. Enumerable.Repeat(skin, body.Positions.Length)];   // What each vertex lies on.
     readonly Dictionary<int, DistanceField> surfaceOf = [];   // of each part that is worn
     readonly List<int> indices = [.. body.Indices];
@@ -35,6 +36,7 @@ sealed class Clothes(Body body, DistanceField skin)
         MirrorIndex = [.. mirrorIndex],
         HemShadow = [.. shadow],
         IsHeld = [.. isHeld],
+        IsBelowHem = [.. isBelowHem],
         Indices = [.. indices],
         Part = [.. parts],
     };
@@ -76,6 +78,7 @@ sealed class Clothes(Body body, DistanceField skin)
             {
                 var (lower, depth) = below(positions[vertex])!.Value;
                 shadow[vertex] = shadow[inner] = depth / DarkDepth;
+                isBelowHem[vertex] = true;
                 Sink(vertex, surfaceOf.GetValueOrDefault(lower), depth);
                 continue;
             }
@@ -171,6 +174,7 @@ sealed class Clothes(Body body, DistanceField skin)
         mirrorIndex.Add(-1);
         shadow.Add(0);
         isHeld.Add(false);
+        isBelowHem.Add(false);
         surfaces.Add(surfaces[vertex]);
         return positions.Count - 1;
     }

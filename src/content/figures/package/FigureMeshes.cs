@@ -8,6 +8,7 @@ sealed class FigureMeshes
 {
     static readonly float[] lodRatios = [0.42f, 0.16f, 0.08f];
     const float HemDarkness = 0.6f;
+    const float CoarseGap = 0.01f;   // In metres. The large triangles of coarse clothes cut into what lies below them.
 
     readonly FigureModel model;
     readonly Dictionary<string, Vector3> colors;
@@ -16,6 +17,7 @@ sealed class FigureMeshes
     readonly SkinnedMeshBuilder bottom;
     readonly Dictionary<(int Vertex, int Part), int> numbers = [];
     readonly List<(int Vertex, int VertexIndex)> skinVertices = [];
+    readonly Dictionary<int, int> sunk = [];   // the vertex of coarse levels for each body vertex below a loose hem
 
     public FigureMeshes(FigureModel model, Dictionary<string, Vector3> colors)
     {
@@ -62,6 +64,7 @@ sealed class FigureMeshes
         foreach (var ((vertex, part), meshIndex) in numbers) importance[OffsetOf(MeshOf(part)) + meshIndex] = model.Importance[vertex];
         var levels = new Simplifier([.. meshes.SelectMany(m => m.Positions)], weights,
             [.. surfaces.Select(s => s.Indices.Select(c => c + OffsetOf(s.Mesh)).ToArray())], importance).Run(lodRatios);
+        foreach (var level in levels[0].Concat(levels[1])) SinkBelowHems(level);
         MeshPart Part(int surface) => new([.. surfaces[surface].Indices])
         {
             Lods = [.. levels[surface].Select(level => level.Select(c => c - OffsetOf(surfaces[surface].Mesh)).ToArray())],
@@ -88,6 +91,24 @@ sealed class FigureMeshes
             .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex]))
             .Where(static gap => gap.Gap != default).ToArray();
         Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
+    }
+
+    /// <summary>Lets a coarse level of the skin use vertices of its own below loose hems, which lie deeper.</summary>
+    void SinkBelowHems(int[] corners)
+    {
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var vertex = skinVertices[corners[i]].Vertex;
+            if (!model.Body.IsBelowHem[vertex] || model.Body.IsHeld[vertex]) continue;
+            if (!sunk.TryGetValue(vertex, out var deeper))
+            {
+                var normal = model.Body.Normals[vertex];
+                sunk[vertex] = deeper = skin.Add(model.Body.Positions[vertex] - normal * CoarseGap, normal,
+                    model.Paint[vertex], model.Weights[vertex]);
+                skinVertices.Add((vertex, deeper));
+            }
+            corners[i] = deeper;
+        }
     }
 
     SkinnedMeshBuilder MeshOf(int part) =>
