@@ -4,7 +4,7 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Covers a form with locks of hair. A clump is a ribbon that flows along a sheet. Its strands share their edges, like the ribs of a leaf,
-/// until they part and end in a point each. Outlines tell clumps apart.
+/// until they part and end in a point each. Outlines tell pairs of clumps apart.
 /// </summary>
 sealed class HairLocks(DistanceField form)
 {
@@ -33,7 +33,7 @@ sealed class HairLocks(DistanceField form)
     readonly List<Vector2> uv = [];
     readonly List<Vector3> gaps = [];
     readonly List<int> indices = [];
-    int clumpCount;
+    int groupCount;
 
     /// <param name="Middle">Across the sheet, like the width.</param>
     /// <param name="Part">Where its strands part.</param>
@@ -57,7 +57,13 @@ sealed class HairLocks(DistanceField form)
     public void Add(HairSheet sheet)
     {
         var random = new Random(sheet.Seed);
-        foreach (var (start, width) in Divide(sheet.Clumps, random)) AddClump(sheet, start + width / 2, width, random);
+        var clumps = Divide(sheet.Clumps, random);
+        for (var i = 0; i < clumps.Length; i++)
+        {
+            // A line between all clumps would be hatching.
+            if (i % 2 == 0) groupCount++;
+            AddClump(sheet, clumps[i].Start + clumps[i].Width / 2, clumps[i].Width, random);
+        }
     }
 
     static float Noise(Random random, float size) => (2 * random.NextSingle() - 1) * size;
@@ -80,7 +86,7 @@ sealed class HairLocks(DistanceField form)
             Lean: Noise(random, sheet.Wild),
             Wave: Noise(random, sheet.Wild),
             Tone: 1 + Noise(random, 0.08f),
-            Gap: tetrahedron[clumpCount++ % tetrahedron.Length] * (ClumpGapMetres / 2));
+            Gap: tetrahedron[groupCount % tetrahedron.Length] * (ClumpGapMetres / 2));
         var rings = BodyOf(clump);
         for (var i = 0; i < strands.Length; i++)
         {
@@ -149,7 +155,7 @@ sealed class HairLocks(DistanceField form)
         var thick = ring.Thick * MathF.Sqrt(width);
         var groove = MathF.Min(thick, widthCm) * float.Lerp(0.7f, Groove, width);
         var center = (from + to) / 2;
-        float HeightAt(float place) => ring.Rise + ring.Thick * (1 - place * place);
+        float HeightAt(float place) => ring.Rise + thick * (1 - place * place);
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.

@@ -161,7 +161,7 @@ vec3 ambientLight(Surface s) {
     vec3 light = ambientOn(s.normal);
 #endif
 #ifdef LOOKS
-    light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : 1), s.drawn);
+    light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
 #endif
     if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
@@ -465,8 +465,8 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
         edge2 = pow(edge, 2 / max(rimWidth, 0.01));
 #endif
-        // Skin mirrors less at its edges than other things, or lips and necks get grey rims.
-        float atEdge = s.style == SKIN ? s.smoothness * s.smoothness * s.smoothness : s.smoothness;
+        // Skin and hair mirror less at their edges than other things, or lips, necks and locks get grey rims.
+        float atEdge = s.style == SKIN || s.style == HAIR ? s.smoothness * s.smoothness * s.smoothness : s.smoothness;
         vec3 fresnel = (gloss + (max(vec3(atEdge), reflectance) - reflectance) * edge2 * edge2 * rim)
             * mix(min(1, 2 * s.smoothness), 1, s.metallic);
         sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel * s.openness;
