@@ -11,7 +11,7 @@ sealed class ClothSimulation
     const int Steps = 120;
     const int StepsPerContact = 15;
     const float StepSeconds = 1 / 250f;
-    const float Gravity = 7;   // Less than in reality, or thin cloth would hang like a wet one.
+    const float Gravity = 9.8f;
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float BendCompliance = 1e-6f / (StepSeconds * StepSeconds);

@@ -15,6 +15,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const float ShallowFold = 0.0005f;   // in metres; a wave on a chest would look like a stain
     const float DeepFold = 0.003f;
     const float Exaggeration = 1.5f;     // Artists draw folds with clearer edges than cloth has.
+    const float FreeSlack = 0.04f;       // Cloth with less, as on shoulders, has ripples instead of folds.
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
@@ -33,7 +34,10 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
         Vector3[] depths = [.. folded.Select((p, i) => new Vector3(garment.IsHem[i] ? 0 : Vector3.Distance(p, positions[i])))];
         for (var i = 0; i < DepthBlurRounds; i++) depths = garment.Means(depths);
         for (var i = 0; i < positions.Length; i++)
-            positions[i] = Vector3.Lerp(positions[i], folded[i], Exaggeration * Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X));
+        {
+            var share = Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X) * Math.Min(garment.Slack[i] / FreeSlack, 1);
+            positions[i] = Vector3.Lerp(positions[i], folded[i], Exaggeration * share);
+        }
     }
 
     void Smooth(int rounds, float share)

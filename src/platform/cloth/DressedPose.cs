@@ -14,6 +14,11 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
+    const int EvenNormalRounds = 8;
+    const float Sharpness = 1.2f;
+    const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
+    const float DeepTurn = 0.35f;
+
     const float NoSeat = 1000;             // out of reach
 
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
@@ -102,6 +107,7 @@ sealed class DressedPose
         // The mesh's own normals are smoother than those of its triangles, so only their change counts.
         var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
+        var shown = Sharpen(garment, after);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         for (var i = 0; i < offsets.Length; i++)
@@ -109,12 +115,24 @@ sealed class DressedPose
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
-            normalChanges[i] = Vector3.TransformNormal(after[particle] - before[particle], toRest);
+            normalChanges[i] = Vector3.TransformNormal(shown[particle] - before[particle], toRest);
         }
         var depths = Depths(garment, settled, after);
         var lines = new FoldLines(garment, settled, after, depths).Find();
         return new(offsets, normalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
+    }
+
+    /// <summary>Gives folds clearer edges than the triangles can have, and leaves shallow waves as they are.</summary>
+    static Vector3[] Sharpen(Garment garment, Vector3[] normals)
+    {
+        var even = normals;
+        for (var i = 0; i < EvenNormalRounds; i++) even = garment.Means(even);
+        return [.. normals.Select((normal, i) =>
+        {
+            var turn = garment.IsHem[i] ? default : normal - even[i];
+            return Maths.Normal(normal + turn * (Sharpness * Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length())));
+        })];
     }
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);

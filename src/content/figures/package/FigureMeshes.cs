@@ -80,7 +80,7 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(ease: 0.007f, length: 1.06f, VerticesOf(top));
+        Top.Cloth = tailor.Measure(ease: 0.001f, length: 1.05f, VerticesOf(top));
         Bottom.Cloth = tailor.Measure(ease: 0.008f, length: 1.03f, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];

@@ -13,6 +13,7 @@ sealed class Tailor
     ];
     const float ClothSlack = 0.15f;
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
+    const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
     const float SleeveEase = 0.4f;   // as a share of the ease of the trunk, which is wider
     const float SleeveStart = 0.05f;
@@ -67,15 +68,20 @@ sealed class Tailor
         var fromBand = vertices.Select(v => bands.Min(band => Vector3.Distance(band, body.Positions[v.Vertex]))).ToArray();
         // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
-        var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At.X;
+        var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At;
         var height = body.Positions.Max(static p => p.Y);
         float EaseAt(int i)
         {
-            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder) / SleeveStart;
+            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveStart;
             return ease * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
+        }
+        float SlackAt(int i)
+        {
+            var belowShoulder = MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
+            return MathF.Min(ClothSlack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * belowShoulder));
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : MathF.Min(ClothSlack, BandSlack * fromBand[i]))]);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
     }
 }
