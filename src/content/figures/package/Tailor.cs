@@ -55,7 +55,9 @@ sealed class Tailor
         return inside;
     }
 
-    /// <param name="ease">How far outside of the modelled clothes the cloth is cut, as a share of the figure's height.</param>
+    /// <param name="ease">
+    /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
+    /// </param>
     /// <param name="length">How much longer than the modelled clothes it is cut.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
     public Cloth Measure(float ease, float length, (int Vertex, int Part)[] vertices)
