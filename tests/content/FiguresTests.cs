@@ -73,6 +73,22 @@ public sealed class FiguresTests
         Assert.DoesNotContain(model.Hair.Positions, p => p.Z > eyes.Z && MathF.Abs(p.X) < MathF.Abs(eyes.X) && p.Y < eyes.Y + 0.01f);
     }
 
+    [Fact]
+    public void Long_hair_falls_where_the_head_is_tilted()
+    {
+        var model = PosedFigure.Get("mira").Model;
+        var tip = model.Hair.Positions.Index().Where(static p => p.Item.X > 0.03f).MinBy(static p => p.Item.Y).Index;
+        var upward = model.Hair.Falls[^1][tip];
+        for (var i = 0; i < HairFall.Directions.Length; i++)
+        {
+            var to = HairFall.Directions[i];
+            if (to.X != 0) continue;   // The hair at the side is pressed flat, or lies on the cheek.
+            var fallen = to == Vector3.UnitY ? 2 * upward : model.Hair.Falls[i][tip] + upward;
+            Assert.InRange(Vector3.Dot(fallen, to), 0.03f, 0.3f);
+        }
+        Assert.Empty(PosedFigure.Get("tomo").Model.Hair.Falls);
+    }
+
     [Theory, InlineData("tomo"), InlineData("piko")]
     public void Ears_stick_out_of_short_hair(string id)
     {

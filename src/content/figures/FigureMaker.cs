@@ -264,6 +264,8 @@ sealed class FigureMaker
         model.Under = [.. body.Modelled.Select((p, i) => proportions.Skin(p, model.Weights[i]))];
         var head = rig["Head"];
         model.Hair.Move((p, i) => proportions.Skin(p, model.HairWeights[i]));
+        foreach (var offsets in model.Hair.Falls)
+            for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
         foreach (var piece in model.Teeth) piece.Move((p, _) => proportions.Rigid(p, head));
         var shapes = model.Shapes.Concat(model.Corrections.Select(c => c.Shape));
         foreach (var offsets in shapes.SelectMany(s => s.TeethOffsets.Prepend(s.Offsets)))

@@ -249,6 +249,7 @@ sealed class ModelReader : TemplateValues.Reader
         else mesh.Shapes = [.. streams.MorphTargets(extras?["targetNames"] as JsonArray)];
         if (extras?["corrections"] is JsonArray corrections) mesh.Corrections = [.. corrections.Select(c => ReadCorrection(c!, mesh))];
         if (extras?["jointShapes"] is JsonArray joints) mesh.JointShapes = [.. joints.Select(j => ReadJointShape(j!, mesh))];
+        if (extras?["hangingShapes"] is JsonArray hanging) mesh.HangingShapes = [.. hanging.Select(h => ReadHangingShape(h!, mesh))];
         if (extras?["outlineShape"] is { } outlineShape) mesh.OutlineShape = ReadBlendShape(outlineShape, mesh.Positions.Length);
         if (extras?["cloth"] is { } cloth) mesh.Cloth = ReadCloth(cloth, mesh.Positions.Length);
         return mesh;
@@ -286,12 +287,13 @@ sealed class ModelReader : TemplateValues.Reader
         return new(first, second, ReadBlendShape(correction, mesh.Positions.Length), peak);
     }
 
-    JointShape ReadJointShape(JsonNode joint, Mesh mesh)
-    {
-        var axis = joint["axis"]!;
-        return new((int)joint["bone"]!, new((float)axis[0]!, (float)axis[1]!, (float)axis[2]!), (float)joint["degrees"]!,
-            ReadBlendShape(joint, mesh.Positions.Length));
-    }
+    JointShape ReadJointShape(JsonNode joint, Mesh mesh) =>
+        new((int)joint["bone"]!, ReadDirection(joint["axis"]!), (float)joint["degrees"]!, ReadBlendShape(joint, mesh.Positions.Length));
+
+    HangingShape ReadHangingShape(JsonNode hanging, Mesh mesh) =>
+        new((int)hanging["bone"]!, ReadDirection(hanging["to"]!), ReadBlendShape(hanging, mesh.Positions.Length));
+
+    static Vector3 ReadDirection(JsonNode axes) => new((float)axes[0]!, (float)axes[1]!, (float)axes[2]!);
 
     Accessor Accessor(JsonNode? index) => model.LogicalAccessors[(int)index!];
 

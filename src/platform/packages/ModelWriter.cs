@@ -137,6 +137,8 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             extras["corrections"] = new JsonArray([.. mesh.Corrections.Select(JsonNode (c) => Correction(c, streams))]);
         if (mesh.JointShapes.Length > 0)
             extras["jointShapes"] = new JsonArray([.. mesh.JointShapes.Select(JsonNode (j) => JointShape(j, streams))]);
+        if (mesh.HangingShapes.Length > 0)
+            extras["hangingShapes"] = new JsonArray([.. mesh.HangingShapes.Select(JsonNode (h) => HangingShape(h, streams))]);
         if (mesh.OutlineShape != null) extras["outlineShape"] = Shape(mesh.OutlineShape, streams);
         if (mesh.Cloth != null) extras["cloth"] = Cloth(mesh.Cloth);
         if (extras.Count > 0) exported.Extras = extras;
@@ -194,10 +196,20 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
     {
         var written = Shape(joint.Shape, streams);
         written["bone"] = joint.Bone;
-        written["axis"] = new JsonArray(joint.Axis.X, joint.Axis.Y, joint.Axis.Z);
+        written["axis"] = Direction(joint.Axis);
         written["degrees"] = joint.Degrees;
         return written;
     }
+
+    JsonObject HangingShape(HangingShape hanging, Dictionary<string, Accessor> streams)
+    {
+        var written = Shape(hanging.Shape, streams);
+        written["bone"] = hanging.Bone;
+        written["to"] = Direction(hanging.To);
+        return written;
+    }
+
+    static JsonArray Direction(Vector3 v) => new(v.X, v.Y, v.Z);
 
     JsonObject Cloth(Cloth cloth) => new()
     {

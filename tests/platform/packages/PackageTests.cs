@@ -88,6 +88,7 @@ public class PackageTests
             Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)]), new("blink", [2], [new(0, 0.1f, 0)])],
             Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]), Peak: 0.6f)],
             JointShapes = [new(1, Vector3.UnitX, 70, new("knuckle", [3], [new(0.2f, 0, 0)]))],
+            HangingShapes = [new(0, -Vector3.UnitZ, new("hair", [1], [new(0, 0, -0.4f)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
             Cloth = new([new(0, 0, 1), new(0, 1, 1), new(1, 1, 1), new(2, 0, 1)], [new(1, 0, 0), new(1, 1, 0), new(2, 1, 0), new(3, 0, 0)],
                 [0, 0.01f, 0.02f, 0.03f]),

@@ -120,6 +120,8 @@ sealed class RigidMesh(string bone)
     public float[] Depth = [];
     /// <summary>For hair, by how far outlines take each vertex to be away from its place.</summary>
     public Vector3[] Gaps = [];
+    /// <summary>For long hair, how far each vertex falls to each of <see cref="HairFall.Directions"/>.</summary>
+    public Vector3[][] Falls = [];
     /// <summary>The index lists of the lower levels of detail.</summary>
     public int[][] Lods = [];
 

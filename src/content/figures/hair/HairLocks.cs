@@ -32,6 +32,7 @@ sealed class HairLocks(DistanceField form)
     readonly List<Vector4> paint = [];
     readonly List<Vector2> uv = [];
     readonly List<Vector3> gaps = [];
+    readonly List<Vector3?> hangsFrom = [];
     readonly List<int> indices = [];
     int groupCount;
 
@@ -156,6 +157,7 @@ sealed class HairLocks(DistanceField form)
         var groove = MathF.Min(thick, widthCm) * float.Lerp(0.7f, Groove, width);
         var center = (from + to) / 2;
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place);
+        var isFree = ring.Along > clump.Sheet.Hang;
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
@@ -165,9 +167,11 @@ sealed class HairLocks(DistanceField form)
                 Vector3.Normalize(normal + (0.3f * side + 0.35f * place) * sideways),
                 tone: 1 - 0.12f * side * side - 0.2f * MathF.Pow(place, 4),
                 uv: new(fromEdgeCm + place * clump.Width * clump.Sheet.WidthCm / 2, ring.Length));
+            hangsFrom.Add(isFree ? Lay(clump, place, clump.Sheet.Hang).Place : null);
         }
         var (core, up) = Lay(clump, center, ring.Along);
         AddVertex(clump, core + up * (HeightAt(center) - groove - 0.4f * thick), -up, 0.6f, new(fromEdgeCm, ring.Length));
+        hangsFrom.Add(isFree ? Lay(clump, center, clump.Sheet.Hang).Place : null);
     }
 
     void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, Vector2 uv)
@@ -199,6 +203,9 @@ sealed class HairLocks(DistanceField form)
                 Vector3.Cross(positions[indices[i + 1]] - positions[first], positions[indices[i + 2]] - positions[first]));
         if (volume < 0) indices.Reverse(start, indices.Count - start);
     }
+
+    /// <summary>For each vertex, the place from which its strand hangs freely, if it does so there.</summary>
+    public IReadOnlyList<Vector3?> HangsFrom => hangsFrom;
 
     public RigidMesh Finish()
     {

@@ -32,6 +32,8 @@ sealed class HairMaker
             if (sheet.Number("both") > 0) locks.Add(new(sheet, face, mirrored: true));
         }
         var hair = RigidMesh.Join(MakeCap(), locks.Finish());
+        if (locks.HangsFrom.Any(static place => place != null))
+            hair.Falls = new HairFall(skin, face).Of(hair, locks.HangsFrom);
         hair.Depth = [.. hair.Positions.Select(p => -skin.Distance(p))];
         return hair;
     }

@@ -40,7 +40,15 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var mesh = kept.Build("Hair", new MeshPart(visible[0]) { Lods = visible[1..] });
         var apart = numbers.Where(n => hair.Gaps[n.Key] != default).ToArray();
         mesh.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => hair.Gaps[n.Key])]);
+        mesh.HangingShapes = [.. HairFall.Directions.Zip(hair.Falls, (to, offsets) => HangingShape(to, offsets, numbers))];
         return mesh;
+    }
+
+    HangingShape HangingShape(Vector3 to, Vector3[] offsets, Dictionary<int, int> numbers)
+    {
+        // The normals stay, because hair slides over the head.
+        var moved = numbers.Where(n => offsets[n.Key] != default).ToArray();
+        return new(rig["Head"], to, new($"hair towards {to}", [.. moved.Select(n => n.Value)], [.. moved.Select(n => offsets[n.Key])]));
     }
 
     /// <summary>Leaves out the triangles of locks that others cover, but none beside one that is seen.</summary>

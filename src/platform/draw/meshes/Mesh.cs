@@ -143,6 +143,8 @@ public sealed class Mesh
 
     public JointShape[] JointShapes { get; set; } = [];
 
+    public HangingShape[] HangingShapes { get; set; } = [];
+
     /// <summary>
     /// Moves vertices of a character, but only for outlines. These draw a line where that tears the surface apart by more than 5 cm, such
     /// as along the jaw. The smaller the gap, the finer the line. A mesh with this shape also gets fine lines where it covers itself by a

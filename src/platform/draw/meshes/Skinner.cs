@@ -17,6 +17,7 @@ sealed unsafe class Skinner
     readonly VertexMarks moved;
     readonly BackgroundLoop loop;
     readonly float[] jointWeights;
+    readonly float[] hangingWeights;
     Vector3[] restPositions;
     Vector3[] restNormals;
     (Vector3[] Positions, Vector3[] Normals) shaped;   // reused for all blend shapes, because a bending joint changes them in every frame
@@ -35,6 +36,7 @@ sealed unsafe class Skinner
         moved = new(mesh.Positions.Length);
         loop = new(SkinChunk);
         jointWeights = new float[mesh.JointShapes.Length];
+        hangingWeights = new float[mesh.HangingShapes.Length];
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
         Posed = mesh.ShareAttributes();
@@ -71,17 +73,27 @@ sealed unsafe class Skinner
         return sum;
     }
 
-    /// <summary>Returns whether a joint has bent so that its blend shapes change.</summary>
-    public bool FollowJoints(Transform[] bones)
+    /// <summary>Returns whether a joint has bent, or a bone was tilted, so that its blend shapes change.</summary>
+    public bool FollowBones(Transform[] bones)
     {
         var hasChanged = false;
         for (var i = 0; i < jointWeights.Length; i++)
         {
             var joint = mesh.JointShapes[i];
-            var weight = joint.WeightAt(bones[joint.Bone].LocalRotation);
-            hasChanged |= weight != jointWeights[i];
-            jointWeights[i] = weight;
+            hasChanged |= Change(ref jointWeights[i], joint.WeightAt(bones[joint.Bone].LocalRotation));
         }
+        for (var i = 0; i < hangingWeights.Length; i++)
+        {
+            var hanging = mesh.HangingShapes[i];
+            hasChanged |= Change(ref hangingWeights[i], hanging.WeightAt(bones[hanging.Bone].Rotation));
+        }
+        return hasChanged;
+    }
+
+    static bool Change(ref float weight, float to)
+    {
+        var hasChanged = weight != to;
+        weight = to;
         return hasChanged;
     }
 
@@ -96,6 +108,7 @@ sealed unsafe class Skinner
         foreach (var correction in mesh.Corrections)
             AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
         for (var i = 0; i < jointWeights.Length; i++) AddBlendShape(mesh.JointShapes[i].Shape, jointWeights[i]);
+        for (var i = 0; i < hangingWeights.Length; i++) AddBlendShape(mesh.HangingShapes[i].Shape, hangingWeights[i]);
     }
 
     /// <summary>Call this after <see cref="ApplyBlendShapes"/>.</summary>

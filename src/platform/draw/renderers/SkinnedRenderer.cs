@@ -244,7 +244,7 @@ public sealed class SkinnedRenderer : Renderer
         if (skinner is { IsPosing: true }) skinner.End();   // it has moved again since
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
         var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
-        var hasNewShape = current.FollowJoints(bones) || appliedShapesVersion != shapesVersion;
+        var hasNewShape = current.FollowBones(bones) || appliedShapesVersion != shapesVersion;
         if (hasNewShape)
         {
             current.ApplyBlendShapes(weights);

@@ -103,6 +103,33 @@ public class SkinTests
     });
 
     [Fact]
+    public void Hanging_shapes_keep_what_hangs_below_its_place_however_a_bone_is_tilted() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var bottom = figure.Mesh!.Positions.Index().MinBy(static p => p.Item.Y).Index;
+        figure.Mesh.Skin = figure.Mesh.Skin! with
+        {
+            Bones = new ushort[figure.Mesh.Skin.Bones.Length],
+            Weights = [.. figure.Mesh.Skin.Weights.Select(static (_, i) => i % 4 == 0 ? 1f : 0)],
+        };
+        figure.Mesh.HangingShapes = [.. new[] { Vector3.UnitX, -Vector3.UnitX, Vector3.UnitZ, -Vector3.UnitZ, Vector3.UnitY }
+            .Select(to => new HangingShape(0, to, new($"{to}", [bottom], [to])))];
+        var renderer = new SceneObject("hanging").Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = figure.Mesh;
+            r.Bones = figure.Bones;
+        });
+        // The vertex hangs from a place one metre above it.
+        var place = Vector3.Transform(figure.Mesh.Positions[bottom] + Vector3.UnitY, figure.Mesh.Skin.BindPoses[0]);
+        foreach (var (pitch, roll) in new[] { (0, 0), (30, 0), (90, 0), (-70, 20), (0, 90), (0, 180), (140, -50) })
+        {
+            figure.Bones[0].LocalEuler = new(pitch, 25, roll);
+            var hangs = renderer.Bake().Positions[bottom] - Vector3.Transform(place, figure.Bones[0].LocalToWorld);
+            Assert.Equal(0, Vector3.Distance(-Vector3.UnitY, hangs), 1e-4f);
+        }
+    });
+
+    [Fact]
     public void The_skull_follows_the_head_of_a_mesh_with_a_face() => Stage.Run(() =>
     {
         var figure = Figure();

@@ -1,4 +1,4 @@
-#pragma draw opaque
+#pragma draw opaque _CullMode=0
 uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.4;
@@ -28,6 +28,8 @@ void main() {
 #else
     strands *= tint;
 #endif
-    emitSurface(strands * _BaseColor, _Smoothness, _Metallic, HAIR);
+    Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
+    s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
+    emitLitPixel(vec4(lightSurface(s), 1));
 }
 #endif
