@@ -36,7 +36,7 @@ sealed class Mouth(Vector4[] slit)
     /// <summary>How far a place opens with the mouth: 1 behind the lips, less between them, and 0 on the face.</summary>
     public float Inside(Vector3 modelled)
     {
-        const float Lips = 0.45f;   // Closed lips need a dark line between them.
+        const float Lips = 0.8f;   // Closed lips need a dark line between them.
         var (y, half) = At(modelled.X);
         var isBehind = modelled.Z < 7.9f && MathF.Abs(modelled.Y - y) < 2.5f && MathF.Abs(modelled.X) < 3.3f;
         return isBehind ? 1 : Lips * Ease.SmoothStep((half + 0.5f - MathF.Abs(modelled.Y - y)) / 0.4f);
