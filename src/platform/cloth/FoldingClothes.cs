@@ -20,6 +20,7 @@ public sealed class FoldingClothes : Component, ISettle
     static readonly ParallelOptions background = new() { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount / 4) };
     static readonly List<FoldingClothes> all = [];
     static bool isBusy;
+    static bool hasArrival;
 
     long poseVersion;
     long foldedVersion;
@@ -30,14 +31,24 @@ public sealed class FoldingClothes : Component, ISettle
     bool isFading;
     bool isBlended;   // whether the folds were reached before the figure moved again
     FoldedPose? foldedPose;
+    Action? showFolds;   // once they may appear
 
     /// <summary>From the innermost to the outermost.</summary>
     [Template] public List<SkinnedRenderer> Clothes { get; set; } = [];
     [Template] public SkinnedRenderer? Skin { get; set; }
 
     /// <summary>Whether clothes will fold soon. Those of a figure that keeps moving do not count.</summary>
-    public static bool IsAnySettling => all.Exists(static clothes =>
-        !clothes.isSettled && clothes.changedFrames < MaxChanges && clothes.interruptions < MaxChanges);
+    public static bool IsAnySettling => all.Exists(static clothes => clothes.IsSettling);
+
+    bool IsSettling => !isSettled && changedFrames < MaxChanges && interruptions < MaxChanges;
+
+    /// <summary>Returns whether folds have appeared since the last call.</summary>
+    internal static bool TakeArrival()
+    {
+        var result = hasArrival;
+        hasArrival = false;
+        return result;
+    }
 
     protected override void TurnedOn() => all.Add(this);
     protected override void TurnedOff() => all.Remove(this);
@@ -58,12 +69,22 @@ public sealed class FoldingClothes : Component, ISettle
             changeTime = Clock.Now;
             changedFrames++;
             isSettled = false;
+            showFolds = null;
             Fade();
             return;
         }
         changedFrames = 0;
+        if (CanShowFolds)
+        {
+            showFolds!();
+            showFolds = null;
+        }
         if (!isBusy && IsDue) FoldNearest();
     }
+
+    // Moving pictures of a software renderer lack the triangles for folds, which would look torn. So folds wait for the still picture.
+    bool CanShowFolds => showFolds != null && (!Drawing.IsSoftware
+        || Drawing.IsRefinementDue(since: changeTime) && !all.Exists(static clothes => clothes.IsSettling && clothes.showFolds == null));
 
     bool IsDue => foldedVersion != poseVersion && Clock.Now - changeTime >= RestSeconds;
 
@@ -93,7 +114,7 @@ public sealed class FoldingClothes : Component, ISettle
             .OrderBy(clothes => Vector3.DistanceSquared(clothes.Transform.Position, viewer)).Take(FiguresAtOnce);
         var poses = nearest.Select(static clothes => (Clothes: clothes, Pose: clothes.CopyPose(), Version: clothes.poseVersion)).ToArray();
         isBusy = true;
-        var blendSeconds = poses.Length == 1 ? BlendSeconds : 0;   // Many would make many frames, which take long with many figures.
+        var blendSeconds = poses.Length == 1 && !Drawing.IsSoftware ? BlendSeconds : 0;   // Otherwise its frames would take long.
         var work = Task.Run(() =>
         {
             Parallel.ForEach(poses, background, waiting =>
@@ -124,15 +145,17 @@ public sealed class FoldingClothes : Component, ISettle
         catch (Exception e) { Log.Error($"The clothes of {Object} could not fold", e); }
         Loop.Post(() =>
         {
-            if (this.Alive() && IsOn && PoseVersion() == version) Apply(folds, pose.Bones, blendSeconds);
+            if (!this.Alive() || !IsOn || PoseVersion() != version) return;
+            foldedVersion = version;
+            showFolds = () => Apply(folds, pose.Bones, blendSeconds);
         });
     }
 
     void Apply(Folds[]? folds, FoldedPose pose, double blendSeconds)
     {
-        foldedVersion = poseVersion;
         isSettled = folds == null;   // Nobody may wait for it any longer.
         if (folds == null) return;
+        hasArrival = true;
         for (var i = 0; i < folds.Length; i++) Clothes[i].BeginFolding(folds[i]);
         foldedPose = pose;
         isFading = false;

@@ -116,6 +116,10 @@ public static partial class Drawing
         }
     }
 
+    /// <summary>Whether a still picture is due, or something has moved since a given time, so that it will come later.</summary>
+    internal static bool IsRefinementDue(double since) =>
+        Clock.Now - sceneChangedAt >= SecondsToRefinement || sceneChangedAt > since + RestSeconds;
+
     // Offscreen, where the clock does not follow real time, scripts could not foresee a delay that depends on it.
     static double SecondsToRefinement => Window.Offscreen ? RestSeconds : RefinementDelay(refinementSeconds);
 
@@ -144,9 +148,11 @@ public static partial class Drawing
             stage.CheckForChanges(overlaysVersion);
             changed |= stage.SceneStale;
         }
-        if (changed) sceneChangedAt = Clock.Now;
+        // Folds are no reason for another coarse picture.
+        var hasNewFolds = FoldingClothes.TakeArrival();
+        if (changed && !hasNewFolds) sceneChangedAt = Clock.Now;
         var still = Quality.Fixed ?? steps!.Still;
-        var isResting = !changed && !FoldingClothes.IsAnySettling && Clock.Now - sceneChangedAt >= SecondsToRefinement;
+        var isResting = (!changed || hasNewFolds) && !FoldingClothes.IsAnySettling && Clock.Now - sceneChangedAt >= SecondsToRefinement;
         var wanted = captureRequested || isResting ? still : Quality.Fixed ?? steps!.Moving;
 
         RefinementPending = false;
@@ -159,14 +165,14 @@ public static partial class Drawing
             }
             if (!stages.TryGetValue(camera, out var stage)) continue;   // enabled by a callback; it renders next frame
             if (camera.Target is { Released: true }) continue;
-            RefinementPending |= !DrawScene(stage, camera, wanted, still, captureRequested);
+            RefinementPending |= !DrawScene(stage, camera, wanted, still, captureRequested, isResting);
         }
         if (changed) MarkSeen();
         return changed && wanted != still;
     }
 
     /// <summary>Returns false if a full-quality render is still pending.</summary>
-    static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool captureRequested)
+    static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool captureRequested, bool isResting)
     {
         try
         {
@@ -175,7 +181,7 @@ public static partial class Drawing
             {
                 var canWait = !captureRequested && Quality.Fixed == null;
                 // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
-                var interruptible = canWait && wanted == still && !stage.SceneStale;
+                var interruptible = canWait && isResting;
                 var start = Stopwatch.GetTimestamp();
                 var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
                 if (isDrawn && interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
