@@ -19,6 +19,8 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
+    readonly Vector3[] means = new Vector3[positions.Length];
+
     public void Run()
     {
         Smooth(SmoothingRounds, 0.5f);
@@ -32,7 +34,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
         Vector3[] folded = [.. positions];
         Smooth(FlatteningRounds, 0.7f);   // A larger share would make hems jagged.
         Vector3[] depths = [.. folded.Select((p, i) => new Vector3(garment.IsHem[i] ? 0 : Vector3.Distance(p, positions[i])))];
-        for (var i = 0; i < DepthBlurRounds; i++) depths = garment.Means(depths);
+        garment.Blur(depths, DepthBlurRounds);
         for (var i = 0; i < positions.Length; i++)
         {
             var share = Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X) * Math.Min(garment.Slack[i] / FreeSlack, 1);
@@ -53,7 +55,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     /// <summary>Moves particles towards the middle of their neighbours.</summary>
     void Smooth(bool[] which, float share)
     {
-        var means = garment.Means(positions);
+        garment.FindMeans(positions, means);
         for (var i = 0; i < positions.Length; i++)
             if (which[i] && garment.Slack[i] > 0) positions[i] += (means[i] - positions[i]) * share;
     }

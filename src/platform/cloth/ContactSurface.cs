@@ -67,8 +67,9 @@ sealed class ContactSurface
                 var row = cell + (z * countY + y) * countX;
                 foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
                 {
-                    var share = 1 - Vector4.DistanceSquared(point.Position, at) / (Reach * Reach);
-                    if (share <= 0 || Vector4.Dot(point.Plane, toFace) < Facing) continue;
+                    // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
+                    if (Vector4.Dot(point.Plane, toFace) < Facing) continue;
+                    var share = float.MaxNative(0, 1 - Vector4.DistanceSquared(point.Position, at) * (1 / (Reach * Reach)));
                     sum += point.Plane * (share * share * share);
                 }
             }

@@ -126,8 +126,8 @@ sealed class DressedPose
     /// <summary>Gives folds clearer edges than the triangles can have, and leaves shallow waves as they are.</summary>
     static Vector3[] Sharpen(Garment garment, Vector3[] normals)
     {
-        var even = normals;
-        for (var i = 0; i < EvenNormalRounds; i++) even = garment.Means(even);
+        Vector3[] even = [.. normals];
+        garment.Blur(even, EvenNormalRounds);
         return [.. normals.Select((normal, i) =>
         {
             var turn = garment.IsHem[i] ? default : normal - even[i];
@@ -140,8 +140,10 @@ sealed class DressedPose
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
     static float[] Depths(Garment garment, Vector3[] settled, Vector3[] normals)
     {
-        Vector3[] toMiddle = [.. garment.Means(settled).Zip(settled, static (middle, position) => middle - position)];
-        for (var i = 0; i < CreaseBlurRounds; i++) toMiddle = garment.Means(toMiddle);
+        var means = new Vector3[settled.Length];
+        garment.FindMeans(settled, means);
+        Vector3[] toMiddle = [.. means.Zip(settled, static (middle, position) => middle - position)];
+        garment.Blur(toMiddle, CreaseBlurRounds);
         return [.. toMiddle.Select((way, i) => garment.Slack[i] == 0 || garment.IsHem[i] ? 0 : Vector3.Dot(way, normals[i]))];
     }
 

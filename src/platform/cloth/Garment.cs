@@ -12,6 +12,7 @@ sealed class Garment
     const float Straight = 0.8f;   // the cosine of the largest turn on the way along a span
 
     readonly ILookup<int, int> neighbours;
+    readonly int[][] smoothing;   // the neighbours that count in means
 
     public Garment(Mesh mesh, Cloth cloth)
     {
@@ -42,6 +43,7 @@ sealed class Garment
         (Edges, Bends, Hems) = FindLinks(pattern);
         var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
         neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
+        smoothing = [.. vertices.Select((_, i) => neighbours[i].Where(neighbour => !IsHem[i] || IsHem[neighbour]).ToArray())];
         Spans = FindSpans(pattern);
     }
 
@@ -70,16 +72,26 @@ sealed class Garment
 
     public IEnumerable<int> NeighboursOf(int particle) => neighbours[particle];
 
-    /// <summary>Returns the mean of each particle's neighbours. Along a hem, only the hem counts.</summary>
-    public Vector3[] Means(Vector3[] values)
+    /// <summary>Computes the mean of each particle's neighbours. Along a hem, only the hem counts.</summary>
+    public void FindMeans(Vector3[] values, Vector3[] means)
     {
-        var sums = new Vector4[values.Length];
-        foreach (var (a, b, _) in Edges)
+        for (var i = 0; i < values.Length; i++)
         {
-            if (!IsHem[a] || IsHem[b]) sums[a] += new Vector4(values[b], 1);
-            if (!IsHem[b] || IsHem[a]) sums[b] += new Vector4(values[a], 1);
+            var sum = Vector3.Zero;
+            foreach (var neighbour in smoothing[i]) sum += values[neighbour];
+            means[i] = smoothing[i].Length == 0 ? values[i] : sum / smoothing[i].Length;
         }
-        return [.. sums.Select((sum, i) => sum.W == 0 ? values[i] : sum.AsVector3() / sum.W)];
+    }
+
+    /// <summary>Replaces each value by the mean of its neighbours, several times.</summary>
+    public void Blur(Vector3[] values, int rounds)
+    {
+        var means = new Vector3[values.Length];
+        for (var i = 0; i < rounds; i++)
+        {
+            FindMeans(values, means);
+            means.CopyTo(values, 0);
+        }
     }
 
     (Link[] Edges, Link[] Bends, Link[] Hems) FindLinks(Vector3[] pattern)
