@@ -169,6 +169,29 @@ public class FoldingClothesTests
         Assert.True(FoldingClothes.IsAnySettling);
     });
 
+    // Coarse pictures lack the triangles for folds.
+    [SoftwareFact]
+    public void Folds_appear_with_the_still_picture() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        var camera = new SceneObject("eye").Add<Camera>();
+        camera.Transform.Position = new(0, 0.2f, -1);
+        Settle(clothes);
+        Stage.Frames(60);
+        Stages.Reset();
+        top.LocalPosition *= 0.75f;
+        Stage.Frames();
+        var smooth = Shown(clothes);
+        while (FoldingClothes.IsAnySettling)
+        {
+            Assert.Equal(1, Stages.Runs("scene"));
+            Assert.Equal(smooth, Shown(clothes));
+            Stage.Frames();
+        }
+        Assert.Equal((2, false), (Stages.Runs("scene"), Drawing.RefinementPending));
+        Assert.NotEqual(smooth, Shown(clothes));
+    });
+
     [Fact]
     public void Clothes_of_a_package_that_does_not_say_how_they_are_cut_stay_smooth() => Stage.Run(() =>
     {
