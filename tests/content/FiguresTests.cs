@@ -11,6 +11,7 @@ public sealed class FiguresTests
     {
         var body = PosedFigure.Get(id).Model.Body;
         AssertClosed(body.Indices);
+        Assert.Equal(2, body.Positions.Length - body.Indices.Length / 6);   // Less if a bridge joins two fingers.
         for (var i = 0; i < body.MirrorIndex.Length; i++)
             Assert.True((body.Positions[i] - body.Positions[body.MirrorIndex[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
         Assert.Equal(0, body.Positions.Min(p => p.Y), 0.001f);

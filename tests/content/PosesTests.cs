@@ -62,7 +62,7 @@ public sealed class PosesTests
     [InlineData("piggyback", "LeftHand", "LeftUpLeg", "tomo")]
     [InlineData("piggyback", "RightHand", "RightUpLeg", "tomo")]
     [InlineData("piggyback", "Trunk", "Trunk")]
-    [InlineData("sleeping", "LeftForeArm", "Head")]
+    [InlineData("sleeping", "Head", "LeftArm")]
     [InlineData("fight", "RightFoot", "Head", "mira")]
     [InlineData("waltz", "RightHand", "LeftHand", "mira")]
     [InlineData("waltz", "LeftHand", "Trunk", "mira")]
@@ -116,7 +116,9 @@ public sealed class PosesTests
         var figure = PosedFigure.Get(id);
         var faults =
             from design in file.Poses
-            let skin = new PosedActor(id, design.Make(id)).Skin().Where(static p => p.Part is "Trunk" or "LeftArm" or "RightArm").ToArray()
+            // A sleeper's head presses the hair against the arm below it.
+            let shoulders = design.Name == "sleeping" ? new[] { "Trunk", "RightArm" } : ["Trunk", "LeftArm", "RightArm"]
+            let skin = new PosedActor(id, design.Make(id)).Skin().Where(p => shoulders.Contains(p.Part)).ToArray()
             let depth = SkinContact.Depth([.. figure.Hair().Where((_, i) => figure.Model.Hair.Depth[i] < -LooseCm)], skin)
             where depth > MaxDepth
             select $"{design.Name}: {depth * 100:0.0} cm";

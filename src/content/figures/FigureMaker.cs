@@ -76,6 +76,8 @@ sealed class FigureMaker
             {
                 ["skin"] = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
                 ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face))],
+                ["thumb ball"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: true))],
+                ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false))],
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(p => ToeGap(p).Gap)],
                 ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
@@ -230,6 +232,16 @@ sealed class FigureMaker
         var phalanx = toes[number][1].AsVector3() - from;
         var along = Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
         return (new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0), number % 2 == 1);
+    }
+
+    // Two creases of the palm. They end before they reach its sides.
+    Vector3 PalmGap(Vector3 p, bool isThumb)
+    {
+        var fromHand = p with { X = MathF.Abs(p.X) } - anatomy.At("Hand");
+        var share = isThumb
+            ? Ease.SmoothStep((fromHand.X - 1.5f) / 1.5f) * Ease.SmoothStep((3 - fromHand.Z) / 1.5f)
+            : Ease.SmoothStep((fromHand.Z + 4) / 1.5f) * Ease.SmoothStep((2 - fromHand.Z) / 1.5f);
+        return new(0, -0.1f * share * Ease.SmoothStep((-0.4f - fromHand.Y) / 0.3f), 0);
     }
 
     // A short line on each side below the kneecap.

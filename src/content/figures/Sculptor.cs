@@ -66,6 +66,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
         if (entry.Text("nails") is { } limb) return new Union([.. anatomy.DigitsOf(limb).Select(d => new Nail(d, origin))]);
+        if (entry.Text("creases") is { } bent) return new Union([.. anatomy.DigitsOf(bent).Select(d => new Creases(d, origin))]);
         var spheres = entry.Spheres("chain");
         project = entry.Text("lay") is { } setting ? setting == "yes" : project;
         return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));

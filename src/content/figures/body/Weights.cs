@@ -150,7 +150,7 @@ sealed class Weights
     /// <summary>Stretches the web between the thumb and the index finger evenly. It would fold sharply otherwise.</summary>
     float ThumbShare(Digit thumb, Vector3 p)
     {
-        const float Web = 3;
+        const float Web = 4.5f;
         var wrist = anatomy.At("Hand");
         var index = anatomy.Digits.First(static d => d.Name == "HandIndex");
         var bone = index[0].AsVector3() - wrist;
@@ -163,8 +163,8 @@ sealed class Weights
     float Proximity(Digit digit, Vector3 p)
     {
         var knuckle = digit[0].AsVector3();
-        var beyondWeb = Vector3.Dot(p - knuckle, Vector3.Normalize(digit[1].AsVector3() - knuckle)) - digit[0].W;
-        var width = float.Lerp(0.75f, 0.15f, Ease.SmoothStep(beyondWeb / digit[0].W));
+        var beyondWeb = Vector3.Dot(p - knuckle, Vector3.Normalize(digit[1].AsVector3() - knuckle)) - 0.75f * digit[0].W;
+        var width = float.Lerp(0.75f, 0.08f, Ease.SmoothStep(1.6f * beyondWeb / digit[0].W));
         var own = 0f;
         var sum = 0f;
         var best = float.MaxValue;

@@ -125,7 +125,7 @@ sealed class FigureMeshes
         var name = model.Parts[part];
         var paint = name switch
         {
-            "skin" or "neck" or "toe" or "kneecap" => model.Paint[vertex],
+            "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
             "lips" or "mouth" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
                 name == "lips" ? 0.15f : 0),
