@@ -42,6 +42,7 @@ sealed class HairFall(DistanceField skin, Vector3 face)
         const float Stiffness = 0.5f;
         const float FoldCm = 1.2f;   // Hair that turns back lies that far above where it came from.
         const float ClearanceCm = 0.7f;
+        const float OverFace = 0.25f;   // Little of it falls over the face of somebody who lies on one side.
         var strand = place - anchor;
         var outward = skin.Normal(anchor, 0.5f);
         var along = strand - outward * Vector3.Dot(strand, outward);
@@ -50,6 +51,7 @@ sealed class HairFall(DistanceField skin, Vector3 face)
         along /= length;
         // Hair slides over the head, and is pressed flat where the head lies on it.
         var slide = to - outward * Vector3.Dot(to, outward);
+        if (slide.Z > 0 && to.Z == 0) slide *= OverFace;
         var direction = Vector3.Normalize(along * MathF.Max(Stiffness, 1 - slide.Length()) + slide);
         var turn = (direction - along) * length + outward * (FoldCm * MathF.Max(0, -Vector3.Dot(along, direction)));
         var fallen = place + turn * Ease.SmoothStep(length / BendCm);
