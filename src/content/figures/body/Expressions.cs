@@ -63,14 +63,16 @@ sealed class Expressions
             for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
         });
         // Where the skin follows two things that move apart, it would have sharp creases: at the corners of the mouth, below the
-        // lids and between the jaw and the throat.
+        // lids, at the brows, and between the jaw and the throat.
         float Smoothness(Vector3 p)
         {
             var fromEye = (p with { X = MathF.Abs(p.X) } - eye) / eyeRadius;
             var belowLid = Ease.SmoothStep((fromEye.Length() - 1.1f) / 0.3f) * Ease.SmoothStep((2.6f - fromEye.Length()) / 0.6f)
                 * Ease.SmoothStep(-2 * fromEye.Y - 0.4f);
             var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
-            return MathF.Max(mouth.Corner(p), 0.6f * MathF.Max(belowLid, throat));
+            var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
+                * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
+            return MathF.Max(mouth.Corner(p), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
         Parallel.For(0, offsets.Length, k =>
