@@ -24,7 +24,7 @@ void main() {
     float drawn = look(BASE, vec4(0)).a;
     vec4 plain = textureLod(_BaseMap, texCoord, 16);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
-    strands = mix(strands * tint, plain * (1 + 0.45 * ring(light)), drawn);
+    strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring(light)), drawn);
 #else
     strands *= tint;
 #endif
