@@ -15,6 +15,8 @@ sealed class Tailor
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
+    const float FlareFrom = 0.14f;   // distances from the collar, as shares of the figure's height
+    const float FlareTo = 0.28f;
     const float SleeveEase = 0.4f;   // as a share of the ease of the trunk, which is wider
     const float SleeveStart = 0.05f;
 
@@ -58,9 +60,10 @@ sealed class Tailor
     /// <param name="ease">
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
+    /// <param name="flare">How much that grows towards a shirt's hem, so that it slides over the hips.</param>
     /// <param name="length">How much longer than the modelled clothes it is cut.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, float length, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float ease, float flare, float length, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -75,7 +78,8 @@ sealed class Tailor
         float EaseAt(int i)
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveStart;
-            return ease * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
+            var flared = ease + flare * Ease.SmoothStep((fromBand[i] / height - FlareFrom) / (FlareTo - FlareFrom));
+            return flared * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
         }
         float SlackAt(int i)
         {
