@@ -101,6 +101,14 @@ public sealed class FoldingClothes : Component, ISettle
         if (foldedPose == null) return;
         if (!isFading) Clothes.ForEach(static renderer => renderer.BeginFolding(null));
         isFading = true;
+        if (changedFrames == 1 && Clothes.Index().Any(piece => foldedPose.DegreesSince(piece.Index) > FadeFromDegrees))
+        {
+            // That is no movement but another pose, in which these folds would look torn.
+            foldedPose = null;
+            isBlended = false;
+            Clothes.ForEach(static renderer => renderer.FoldedShare = 1);
+            return;
+        }
         for (var i = 0; i < Clothes.Count; i++)
             Clothes[i].FoldedShare = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince(piece: i));
     }

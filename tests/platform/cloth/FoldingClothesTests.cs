@@ -122,6 +122,36 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Folds_fade_in_a_drag_and_vanish_in_another_pose() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.75f;
+        Settle(clothes);
+        var rotation = top.LocalRotation;
+        float Depth()
+        {
+            var folds = clothes.Clothes[0];
+            var smooth = folds.Bake().Positions;
+            return Shown(clothes).Zip(smooth, Vector3.Distance).Max();
+        }
+        var depth = Depth();
+        Assert.True(depth > 0.01f);
+        for (var i = 1; i <= 6; i++)
+        {
+            top.LocalRotation = Maths.AngleAxis(6 * i, Vector3.UnitX) * rotation;
+            Stage.Frames();
+        }
+        Assert.InRange(Depth(), 0.3f * depth, 0.9f * depth);
+        top.LocalRotation = rotation;
+        Stage.Frames(2);
+        Settle(clothes);
+        Assert.Equal(depth, Depth(), 1e-5f);
+        top.LocalRotation = Maths.AngleAxis(36, Vector3.UnitX) * rotation;
+        Stage.Frames();
+        Assert.InRange(Depth(), 0, 1e-5f);
+    });
+
+    [Fact]
     public void A_figure_that_is_only_moved_keeps_its_folds() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);
