@@ -9,14 +9,14 @@ sealed class FoldedPose
     const float SameRadians = 1e-3f;
 
     readonly Transform[] bones;
-    readonly int[][] turning;
+    readonly HashSet<int>[] turning;
     readonly Quaternion[] turns;
     readonly Vector3[] places;
     readonly Vector3 down;
 
     /// <param name="turning">The bones that move each piece of clothing.</param>
     /// <param name="down">The direction of gravity. It is relative to the figure, like everything else here.</param>
-    public FoldedPose(Transform[] bones, int[][] turning, in Matrix4x4 worldToFigure, Vector3 down)
+    public FoldedPose(Transform[] bones, HashSet<int>[] turning, in Matrix4x4 worldToFigure, Vector3 down)
     {
         var toFigure = worldToFigure;
         this.bones = bones;

@@ -38,7 +38,7 @@ sealed class Garment
         Normals = new Vector3[vertices.Count];
         foreach (var particle in Triangles) Normals[particle] = mesh.Normals[Vertices[particle]];
         IsHem = new bool[vertices.Count];
-        Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone).Distinct()];
+        Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone)];
         Vector3[] pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         (Edges, Bends, Hems) = FindLinks(pattern);
         var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
@@ -59,7 +59,7 @@ sealed class Garment
     public float[] Slack { get; }
     public bool[] IsHem { get; }
     /// <summary>The bones that move it.</summary>
-    public int[] Bones { get; }
+    public HashSet<int> Bones { get; }
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
     public int[] Triangles { get; }
     public Link[] Edges { get; }
