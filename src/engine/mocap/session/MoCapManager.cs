@@ -51,12 +51,13 @@ public sealed class MoCapManager : BaseManager
     /// Starts a capture for the selected figure. One that is running restarts with the same source and channels, but first lets another
     /// figure take the pose of its photograph.
     /// </summary>
-    void InitMocap(Image image)
+    void InitMocap(Image image) => InitMocap(image, AssetsCom.SelectedActors.LastOrDefault());
+
+    void InitMocap(Image image, ArchiveActor? figure)
     {
-        var figure = AssetsCom.SelectedActors.LastOrDefault();
-        if (solution is { AwaitsPhotograph: true } && figure != solution.targetActor)
+        if (solution is { AfterPhotograph: not null } || solution is { AwaitsPhotograph: true } && figure != solution.targetActor)
         {
-            solution.AfterPhotograph = () => InitMocap(image);
+            solution.AfterPhotograph += () => InitMocap(image, figure);
             return;
         }
         LogTools.Log("初始化动作捕捉控制");
@@ -67,7 +68,6 @@ public sealed class MoCapManager : BaseManager
             bootstrap.tovixSolution = solution;
         }
         solution.Stop();
-        solution.AfterPhotograph = null;
         solution.cameraScreen = image;
         // A photograph poses the figure that it was chosen for. Others, such as a copy of it, may only have been selected to be moved.
         if (solution.IsPhotograph && figure != solution.targetActor) EventManager.Post(PLAY_PAUSE, false);
@@ -77,6 +77,15 @@ public sealed class MoCapManager : BaseManager
 
     void Play(Action<TovixBootStrap> chooseSource)
     {
+        if (solution is not { } capture) return;   // It was closed while this had to wait.
+        if (capture.AfterPhotograph != null)
+        {
+            // This is for the figure that has been selected since, and the change to that one waits, too.
+            Action next = () => Play(chooseSource);
+            capture.AfterPhotograph += PendingEdit.Begin(cancel: () => capture.AfterPhotograph -= next).Drop;
+            capture.AfterPhotograph += next;
+            return;
+        }
         chooseSource(bootstrap!);
         EventManager.Post(PLAY_PAUSE, true);
         Restart();
@@ -93,9 +102,9 @@ public sealed class MoCapManager : BaseManager
     void CloseMocap()
     {
         if (solution == null) return;
-        if (solution.AwaitsPhotograph)
+        if (solution.AwaitsPhotograph || solution.AfterPhotograph != null)
         {
-            solution.AfterPhotograph = CloseMocap;
+            solution.AfterPhotograph += CloseMocap;
             return;
         }
         LogTools.Log("释放所有动作捕捉数据");

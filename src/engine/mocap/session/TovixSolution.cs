@@ -45,7 +45,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     /// <summary>Whether a photograph that was chosen for the figure is still being evaluated. <see cref="Stop"/> would lose it.</summary>
     public bool AwaitsPhotograph => IsPhotograph && poseView == null && IsArriving;
 
-    /// <summary>Runs as soon as <see cref="AwaitsPhotograph"/> is false.</summary>
+    /// <summary>Runs as soon as <see cref="AwaitsPhotograph"/> is false: all that the user has asked for since, in this order.</summary>
     public Action? AfterPhotograph { get; set; }
 
     /// <summary>
@@ -199,7 +199,10 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     void IUpdate.Update(in Tick frame)
     {
         if (targetActor == null) return;
-        if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
+        if (!targetActor.Alive())
+        {
+            if (AfterPhotograph == null) EventManager.Post(MoCapManager.CLOSE_MOCAP);   // Otherwise another figure follows.
+        }
         // A photograph that is still being refined must not undo what the user has made of its pose.
         else if (IsPhotograph && poseView is { IsEdited: true }) Release();
         else if (poseView != null && targetActor.isPlaying) Release();   // The user has just started its animation.

@@ -819,6 +819,59 @@ public sealed class MotionCaptureTests : MenuTest
         AssertSamePose(sitting, actor);
     });
 
+    [Theory, InlineData(0), InlineData(1), InlineData(2)]
+    public void Photographs_chosen_for_several_figures_at_once_pose_each_of_them_until_undone(int undone) => RunWithCapture(() =>
+    {
+        string[] poses = ["throwing", "onChair", "cheering"];
+        ArchiveActor[] figures = [actor, AddActor("piko", new(-2, 0, 1)), AddActor("mira", new(-3, 0, 1))];
+        var before = figures.Select(JointRotations).ToArray();
+        var album = new Album();
+        LandmarkDetector.FinderFactory = _ => album;
+        foreach (var pose in poses)
+        {
+            Play(pose, actors: model);
+            album.People.Add(Performer.LandmarksOf(model));
+            System.IO.File.WriteAllBytes(File(pose + ".png"), new Pixels(64, 32 * album.People.Count).ToPng());
+        }
+        foreach (var (pose, figure) in poses.Zip(figures))
+        {
+            Select(figure);
+            Settle();
+            Choose(File(pose + ".png"));
+        }
+        for (var i = 0; i < undone; i++) Undo();
+        album.IsOpen.Set();
+        StepUntil(static () => !OperStackCom.Get.IsExpecting);
+        Frames(EasingFrames);
+        var posed = poses.Length - undone;
+        for (var i = 0; i < posed; i++)
+        {
+            Play(poses[i], actors: model);
+            Assert.InRange(Performer.LimbError(model, figures[i]), 0, 6);
+        }
+        for (var i = 0; i < posed; i++) Undo();   // the poses of the model
+        for (var i = poses.Length - 1; i >= 0; i--)
+        {
+            if (i < posed) Undo();
+            AssertSamePose(before[i], figures[i]);
+        }
+    });
+
+    /// <summary>Photographs that show one person each, and are told apart by their height.</summary>
+    sealed class Album : ILandmarkFinder
+    {
+        public readonly List<Detection> People = [];
+        public readonly ManualResetEventSlim IsOpen = new();
+
+        public Detection Find(Pixels picture, float seconds)
+        {
+            IsOpen.Wait();
+            return People[picture.Height / 32 - 1];
+        }
+
+        public void Dispose() { }
+    }
+
     [Fact]
     public void Undo_takes_back_the_whole_pose_and_face_though_a_later_look_moves_the_figure_again() => RunWithCapture(() =>
     {
