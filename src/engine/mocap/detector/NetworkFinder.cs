@@ -100,7 +100,8 @@ sealed class NetworkFinder : ILandmarkFinder
         }
         bodyAndHands = KeyPoint.Combine(bodies);
         face = KeyPoint.Combine(faces);
-        var detection = Lift(picture) with { Expression = expressionReader?.Read(picture, face, float.PositiveInfinity) };
+        var expression = expressionReader?.Read(picture, face, float.PositiveInfinity);
+        var detection = Lift(picture, isLevel: false) with { Expression = expression };
         return detection is { Face: null, Body: { } lifted }
             ? detection with { Face = HeadFit.LandmarksOfHead(lifted, picture.Width, picture.Height) }
             : detection;
@@ -130,11 +131,11 @@ sealed class NetworkFinder : ILandmarkFinder
     KeyPoint[]? WithHands(KeyPoint[]? body, Pixels picture) =>
         body == null || handNetwork == null ? body : [.. body, .. handNetwork.Detect(picture, body)];
 
-    Detection Lift(Pixels picture)
+    Detection Lift(Pixels picture, bool isLevel = true)
     {
         var faceLandmarks = face == null ? null : new HeadFit(face).Landmarks(picture.Width, picture.Height);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture);
+        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture, isLevel);
         if (handNetwork == null) return new(body, faceLandmarks);
         var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
         var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);

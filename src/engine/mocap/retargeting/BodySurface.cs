@@ -22,7 +22,7 @@ static class BodySurface
     /// <summary>Round parts between two joints, with the radius at each.</summary>
     static readonly (HumanBone Left, HumanBone LeftEnd, float Radius, float EndRadius)[] Parts =
     [
-        (LeftUpperLeg, LeftLowerLeg, 0.27f, 0.16f),
+        (LeftUpperLeg, LeftLowerLeg, 0.27f, 0.2f),
         (LeftLowerLeg, LeftFoot, 0.14f, 0.1f),
         (LeftUpperLeg, UpperChest, 0.2f, 0.27f),
     ];

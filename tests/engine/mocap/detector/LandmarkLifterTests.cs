@@ -43,11 +43,34 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
         output.WriteLine($"Mean limb error: {errors.Average()} degrees");
         Assert.InRange(errors.Average(), 0, 16);
 
-        static KeyPoint InPicture(KeyPoint point) =>
-            point with { Position = point.Position + new Vector2(Picture.Width, Picture.Height) / 2 };
-
         // Uniform, with a standard deviation of 2 cm.
         float Noise() => (random.NextSingle() - 0.5f) * 0.02f * MathF.Sqrt(12);
+    });
+
+    [Fact]
+    public void A_figure_at_the_side_of_a_picture_from_above_is_lifted_as_in_one_from_the_front() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Play("relaxed", actors: mira);
+        var camera = AimAtBody(mira, 0);
+        var front = Directions();
+        camera.Transform.Position += Vector3.UnitY;
+        camera.Transform.LookAt(Bone(mira, BonePath.Spine).Position);
+        camera.Transform.Rotation = Maths.AngleAxis(12, Vector3.UnitY) * camera.Transform.Rotation;
+        var errors = front.Zip(Directions(), Maths.Angle).ToArray();
+        output.WriteLine($"Degrees between the trunks, the legs and the shoulders: {string.Join(", ", errors)}");
+        Assert.All(errors, static error => Assert.InRange(error, 0, 10));
+
+        Vector3[] Directions()
+        {
+            var seen = Array.ConvertAll(TruePoints(mira, camera), static joint => InPicture(Project(joint)));
+            var body = lifter.LiftBody(seen, Picture, isLevel: false)!;
+            var (left, right) = (Joint(LandmarkIds.Pose.LEFT_SHOULDER), Joint(LandmarkIds.Pose.RIGHT_SHOULDER));
+            return [left + right, Joint(LandmarkIds.Pose.LEFT_ANKLE) + Joint(LandmarkIds.Pose.RIGHT_ANKLE), left - right];
+
+            Vector3 Joint(int landmark) => body[landmark].Position;
+        }
     });
 
     [Fact]
@@ -121,6 +144,9 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
 
         static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
     });
+
+    static KeyPoint InPicture(KeyPoint point) =>
+        point with { Position = point.Position + new Vector2(Picture.Width, Picture.Height) / 2 };
 
     static KeyPoint Project(Vector3 inCamera) => new(new Vector2(inCamera.X, inCamera.Y) * 3 / inCamera.Z * PixelsPerMeter, 1);
 

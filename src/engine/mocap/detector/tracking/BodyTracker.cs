@@ -38,13 +38,17 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
     public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? (IsWaiting ? null : Find(picture));
 
-    public void Forget() => person = new();
+    public void Forget()
+    {
+        person = new();
+        visibility = new();
+    }
 
     /// <summary>Finds the same person again, or nobody.</summary>
     public KeyPoint[]? Follow(Pixels picture)
     {
         isAlone = false;   // Somebody may join them at any time.
-        if (pictureSize != (picture.Width, picture.Height)) person = new();   // another film
+        if (pictureSize != (picture.Width, picture.Height)) Forget();   // another film
         pictureSize = (picture.Width, picture.Height);
         if (person.Last == null)
         {
@@ -73,7 +77,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Finds the person in front, and returns the photograph without anybody else.</summary>
     public Pixels FindAlone(Pixels photograph, Crop? face)
     {
-        person = new();
+        Forget();
         pictureSize = (photograph.Width, photograph.Height);
         var people = FindAll(photograph, face);
         if (Crowd.InFront(people, photograph) is not { } found) return photograph;
@@ -98,6 +102,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// <summary>Finds somebody who was last seen in that crop.</summary>
     public KeyPoint[]? Track(Pixels picture, Crop lastCrop)
     {
+        Forget();
         var found = new DetectedPerson(lastCrop, network.Detect(picture, lastCrop));
         return found.IsSomebody ? Start(found, picture) : null;
     }
@@ -157,9 +162,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         return new(place, network.DetectAll(picture, place, 1, face.Center)[0]);
     }
 
+    // The visibility filter goes on. What has hidden the person, such as an arm before the lens, may look like knees in the first picture.
     KeyPoint[] Start(DetectedPerson found, Pixels picture)
     {
-        visibility = new();
         isMirrored = false;
         crop = found.Place;
         person.Start(found, picture);
