@@ -229,7 +229,9 @@ public sealed partial class ObjSelectCom
         var objects = type switch
         {
             ShowType.Face when !CanSelectObjType(ObjType.Actor) => [],
-            ShowType.Face when selectTranList.Count > 0 && lastSubject.Alive() && lastSubject.Get<ArchiveActor>() != null => [lastSubject],
+            // A person who has selected a figure means its face.
+            ShowType.Face when Request.Sender != Sender.Host && selectTranList.Count > 0 && lastSubject.Alive()
+                && lastSubject.Get<ArchiveActor>() != null => [lastSubject],
             ShowType.Face => FindTransforms(static n => n.nodeType == NodeType.Actor),
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(cameraName),

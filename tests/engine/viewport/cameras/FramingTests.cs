@@ -187,6 +187,19 @@ public sealed class FramingTests : FigureTest
         Assert.InRange(Camera(camera).Transform.Forward.Y, -0.5f, 0.5f);
     });
 
+    [Theory, InlineData(true, 3), InlineData(false, 0)]
+    public void A_person_frames_the_face_of_the_selected_figure_and_a_host_the_one_in_view(bool isPerson, float x) => Run(() =>
+    {
+        AddActor();
+        Select(AddActor(at: new(3, 0, 0)));
+        CameraCom.Get.View = Viewpoint.Looking(new(0, 1.5f, 4), Maths.AngleAxis(180, Vector3.UnitY), metres: 4);
+        var request = new UpdateBoxShow { SType = ShowType.Face };
+        if (isPerson) SendByPerson(Method.UpdateBoxShow, request);
+        else Send(Method.UpdateBoxShow, request);
+        Frames(60);
+        Assert.Equal(x, CameraCom.Get.targetPos.X, 0.1f);
+    });
+
     [Fact]
     public void View_undo_returns_in_one_step_to_the_view_that_framing_a_face_has_replaced() => Run(() =>
     {
