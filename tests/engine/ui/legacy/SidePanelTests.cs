@@ -115,6 +115,9 @@ public sealed class SidePanelTests : LegacyViewTest
         picker.SetColor(Red);
         picker.OnHide();
         Assert.Equal((Red, swatches[1].Face!.Color), (line.skStartColor, line.skEndColor));
+        line.skEndColor = Red;
+        ReportEdit();
+        Assert.True(Controls<Toggle>(panel, "渐变")[0].IsOn);
         Tap(panel, "填充");
         Assert.Equal((Blue, Blue), (line.skStartColor, line.skEndColor));
     });

@@ -40,9 +40,16 @@ public sealed class AssistPanel : PopupPanel
         fillTog.Changed += _ => SetBackground(fillImg.Color, fillImg.Color);
     }
 
+    public override void OnShow()
+    {
+        gradientTog.SetSilently(false);
+        base.OnShow();
+    }
+
     protected override void UpdateView() => Ring.Get.Execute<SceneLine>(line =>
     {
-        if (Vector4.DistanceSquared(line.skStartColor, line.skEndColor) < SameColorSquared)
+        // The user may give both ends of a gradient the same colour before choosing another one.
+        if (!gradientTog.IsOn && Vector4.DistanceSquared(line.skStartColor, line.skEndColor) < SameColorSquared)
         {
             fillTog.SetSilently(true);
             fillImg.Color = line.skEndColor;
