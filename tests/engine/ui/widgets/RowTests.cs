@@ -25,6 +25,8 @@ public class RowTests : BusTest
         row.RefeshButtons([ManyButton.Create(ButtonList(2)), TextField.Create("x")]);
         Assert.Equal(380.506f, row.GetWidth(), 2);
         Assert.Empty(row.Buttons);
+        row.RefeshButtons(ButtonList(0));
+        Assert.Equal(10.869f, row.GetWidth(), 3);
 
         var group = GroupButton.Create("x", ButtonList(3));
         Assert.Equal(358.847f, group.GetWidth(), 3);

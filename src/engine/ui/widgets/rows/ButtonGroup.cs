@@ -93,7 +93,6 @@ public sealed partial class ButtonGroup : Component
     {
         if (GetButton(index) == null) return;
         buttonList.RemoveAt(index);
-        totalLength = grid.Resize(buttonList);
         RefeshSelf();
     }
 
@@ -107,8 +106,7 @@ public sealed partial class ButtonGroup : Component
 
     public void RefeshSelf()
     {
-        if (buttonList.Count > 0) totalLength = grid.Resize(buttonList);
-        else if (combinesList.Count > 0) totalLength = grid.Resize(combinesList);
+        totalLength = grid.Resize(combinesList.Count > 0 ? combinesList : buttonList);
         content.Size = new(totalLength, Grid.Cell);
         if (buttonList.Count > MaxButtonsWithoutScrolling) EnableScroll(new(Grid.Bar, Grid.Cell));
         // Composite cells may extend past the bar, so they scroll only at the window's edge.
