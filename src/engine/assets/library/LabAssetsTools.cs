@@ -198,7 +198,7 @@ public static class LabAssetsTools
     static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb = null)
     {
         LogTools.Log("GetAssetsFromCache : " + file);
-        var type = fullPath[..fullPath.IndexOf('/')];
+        var type = fullPath.Split('/')[0];
         var id = fullPath[(fullPath.LastIndexOf('/') + 1)..];
         LogTools.Log($"assetType : {type} id : {id}");
         if (replaceCb != null) replaceCb(type, file, id);
