@@ -110,6 +110,10 @@ sealed record NodeState
     public NodeState WithViewpoint(NodeState other) =>
         IsCamera && IsTargetCamera == other.IsTargetCamera ? this with { Record = WithPanelState(other.Record) } : this;
 
+    /// <summary>Whether a camera, or the target of one, is in the same place.</summary>
+    public bool HasSameView(NodeState other) =>
+        SceneComparer.AreSame(Record.Root, other.Record.Root) && SceneComparer.AreSame(Record.Frame, other.Record.Frame);
+
     bool IsTargetCamera => Record.Type == NodeType.Camera && Record.Ext.Unpack<VirtualCameraExt>().Node.IsTargetCamera;
 
     /// <summary>A copy of the record, in which everything that is no edit of the scene has the value of another record.</summary>

@@ -6,8 +6,28 @@ namespace Tovix3;
 /// </summary>
 sealed class NodeVersion(NodeState state, NodeVersion? earlier)
 {
+    NodeState? uncomposed;   // before somebody turned the view through this camera
+
     public NodeState State { get; set; } = state;
 
     /// <summary>Stands for the place to which an edit has moved a camera. Versions that differ only in other settings share it.</summary>
     public object Place { get; } = earlier == null || state.HasMoved(earlier.State) ? new() : earlier.Place;
+
+    public bool IsComposed => uncomposed != null && !State.HasSameView(uncomposed);
+
+    /// <summary>Takes over what is no edit.</summary>
+    public void Follow(NodeState now)
+    {
+        if (now.IsViewpoint && State.IsViewpoint && !now.HasSameView(State)) uncomposed ??= State;
+        State = now;
+    }
+
+    /// <summary>Returns to where the edit left the camera, and makes a later version of what has been composed through it since.</summary>
+    public NodeVersion SplitComposition()
+    {
+        var composed = new NodeVersion(State, earlier: null);
+        State = State.WithViewpoint(uncomposed!);
+        uncomposed = null;
+        return composed;
+    }
 }

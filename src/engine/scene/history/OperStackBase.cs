@@ -21,9 +21,15 @@ public sealed class OperStackBase(int stackMax)
     public void AddCommit(IOperCommit commit)
     {
         operStack.RemoveRange(curIndex + 1, operStack.Count - curIndex - 1);
-        operStack.Add(commit);
+        Insert(commit);
+    }
+
+    /// <summary>Puts a record between the current one and those that could be redone, which it keeps.</summary>
+    public void Insert(IOperCommit commit)
+    {
+        operStack.Insert(curIndex + 1, commit);
         if (operStack.Count > stackMax) operStack.RemoveAt(0);
-        curIndex = operStack.Count - 1;
+        else curIndex++;
     }
 
     public void Undo()

@@ -257,7 +257,25 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (TakeBackPending() || TemporaryMode.EndAll()) return;
         Record();
         if (stack.Previous is OpCommitNodes { IsReached: true }) stack.Undo();   // this alone would change nothing
+        SplitCompositions();
         Step(stack.Undo);
+    }
+
+    /// <summary>
+    /// Makes a step of what somebody has composed through a camera, if the next undo would take that back together with the edit that made
+    /// or moved the camera. Otherwise looking around is none.
+    /// </summary>
+    void SplitCompositions()
+    {
+        if (stack is not { Previous: OpCommitNodes before, Current: OpCommitNodes placed }) return;
+        var composed = new OpCommitNodes(scene!) { Order = placed.Order };
+        foreach (var (index, earlier) in before.Nodes)
+            if (scene!.Find(index) is { IsComposed: true } version && version.Place != earlier?.Place)
+                composed.Nodes[index] = version.SplitComposition();
+        if (composed.Nodes.Count == 0) return;
+        foreach (var (index, version) in composed.Nodes) scene!.Set(index, version);
+        foreach (var (index, version) in placed.Nodes) composed.Nodes.TryAdd(index, version);   // for what could be redone
+        stack.Insert(composed);
     }
 
     public void Redo()

@@ -54,7 +54,7 @@ sealed class SceneTracker
             gone.Remove(index);
             var last = Find(index);
             var settled = last == null ? now : now.Settled(moving, last.State);
-            if (last != null && !settled.IsEdited(last.State)) last.State = now;
+            if (last != null && !settled.IsEdited(last.State)) last.Follow(now);
             else
             {
                 changed[index] = last;

@@ -655,21 +655,37 @@ public sealed partial class EditHistoryTests : FigureTest
         AssertSame(filtered, "redo of the filter");
     });
 
-    [Fact]
-    public void A_camera_comes_back_with_the_view_that_it_had_last() => Run(() =>
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_view_that_was_composed_through_a_new_camera_is_taken_back_before_the_camera(bool hasTarget) => Run(() =>
     {
         Frames(3);
-        Send(Method.CreateCamera, new CreateCamera());
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = hasTarget });
         LookThrough(2);
         Frames(5);
-        CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(1, 2, -5));
+        var place = Position();
+        var lights = All<ArchiveLight>().Count();
+        LayerCom.Get.mainCamera.Transform.Position = new(1, 2, -5);
+        CameraCom.Get.UpdateArchiveCameraPos();
         Frames(5);
-        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        LookThrough(1);
+        Send(Method.CreateLight, new CreateLight());
         Frames(5);
         Undo();
-        Assert.DoesNotContain(All<ArchiveCamera>(), static camera => camera.cameraIndex == 2);
+        Near(new(1, 2, -5), Position()!.Value);
+        Undo();
+        Near(place!.Value, Position()!.Value);
+        Undo();
+        Assert.Null(Position());
+
         Redo();
-        Near(new(1, 2, -5), All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2).Transform.Position);
+        Near(place.Value, Position()!.Value);
+        Redo();
+        Near(new(1, 2, -5), Position()!.Value);
+        Assert.Equal(lights, All<ArchiveLight>().Count());
+        Redo();
+        Assert.Equal(lights + 1, All<ArchiveLight>().Count());
+
+        static Vector3? Position() => All<ArchiveCamera>().FirstOrDefault(static camera => camera.cameraIndex == 2)?.ViewTransform.Position;
     });
 
     [Fact]
