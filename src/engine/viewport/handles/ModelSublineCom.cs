@@ -197,12 +197,21 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         // Shortcuts with Ctrl belong to the host. Not Input.Held: Ctrl may be up again by the end of a slow frame.
         foreach (ref readonly var e in Input.Events)
             if (e.Kind == InputKind.KeyDown && (e.Modifiers & Modifiers.Ctrl) != 0) return;
-        if (Input.Pressed(Key.W)) SetOptType(SublineOptMode.Move, isNotice: true);
-        if (Input.Pressed(Key.E)) SetOptType(SublineOptMode.Rotate, isNotice: true);
-        if (Input.Pressed(Key.R)) SetOptType(SublineOptMode.Scale, isNotice: true);
-        if (Input.Pressed(Key.T)) TogglePivotAdjustment();
-        if (Input.Pressed(Key.N)) ChooseStyle(ContrlType.Default, "控制器已恢复为三轴样式");
-        if (Input.Pressed(Key.M)) ChooseStyle(ContrlType.Old, "控制器已简化，不显示箭头；按 N 键恢复");
+        foreach (ref readonly var e in Input.Events)
+            if (e is { Kind: InputKind.KeyDown, Repeat: false, Taken: false }) OnKey(e.Key);
+    }
+
+    void OnKey(Key key)
+    {
+        switch (key)
+        {
+            case Key.W: SetOptType(SublineOptMode.Move, isNotice: true); break;
+            case Key.E: SetOptType(SublineOptMode.Rotate, isNotice: true); break;
+            case Key.R: SetOptType(SublineOptMode.Scale, isNotice: true); break;
+            case Key.T: TogglePivotAdjustment(); break;
+            case Key.N: ChooseStyle(ContrlType.Default, "控制器已恢复为三轴样式"); break;
+            case Key.M: ChooseStyle(ContrlType.Old, "控制器已简化，不显示箭头；按 N 键恢复"); break;
+        }
     }
 
     // Pressed by mistake, M takes the arrows away and T lets them leave the object behind. The tips name the way back.

@@ -105,6 +105,15 @@ public sealed class GizmoTests : ViewTest
         }
     });
 
+    [Fact]
+    public void Of_several_tool_keys_in_one_frame_the_last_one_counts() => Run(() =>
+    {
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.R });
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.W });
+        Frames();
+        Assert.Equal(SublineOptMode.Move, ModelSublineCom.Get.transformType);
+    });
+
     [Theory]
     [InlineData(Axis.X, TransformSpace.Global), InlineData(Axis.Y, TransformSpace.Global), InlineData(Axis.Z, TransformSpace.Global)]
     [InlineData(Axis.X, TransformSpace.Local), InlineData(Axis.Z, TransformSpace.Local), InlineData(Axis.Any, TransformSpace.Global)]
