@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -88,6 +89,7 @@ sealed class ClothSimulation
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Move(Vector4 gravity)
     {
         for (var i = 0; i < positions.Length; i++)
@@ -97,6 +99,7 @@ sealed class ClothSimulation
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void KeepLengths(Garment.Link[] links, float compliance)
     {
         foreach (ref readonly var link in links.AsSpan())
@@ -113,6 +116,7 @@ sealed class ClothSimulation
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Touch(Vector4 seat)
     {
         for (var i = 0; i < positions.Length; i++)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -61,6 +62,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     }
 
     /// <summary>Returns null if there are none.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     bool[]? FindTangled()
     {
         bool[]? found = null;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -55,6 +56,7 @@ sealed class ContactSurface
     /// Returns the surface near a position as a plane, with the distance from the origin as W. What faces the other way does not count.
     /// Returns the default if there is none.
     /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public Vector4 PlaneAt(Vector3 position, Vector3 facing)
     {
         var cell = CellOf(position);

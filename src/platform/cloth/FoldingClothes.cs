@@ -13,11 +13,11 @@ public sealed class FoldingClothes : Component, ISettle
     const double BlendSeconds = 0.15;
     // A figure is moving if its pose has changed in so many successive frames, or so often before its clothes could settle.
     const int MaxChanges = 5;
-    const int FiguresAtOnce = 4;   // So many are copied together, because the next frame may take long.
     const float FadeFromDegrees = 15;
     const float FadeToDegrees = 60;
 
-    static readonly ParallelOptions background = new() { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount / 4) };
+    // So many are copied together that no processor idles until the next frame, which may take long.
+    static readonly int figuresAtOnce = 2 * Environment.ProcessorCount;
     static readonly List<FoldingClothes> all = [];
     static bool isBusy;
     static bool hasArrival;
@@ -119,13 +119,15 @@ public sealed class FoldingClothes : Component, ISettle
         var camera = Camera.All.Find(static camera => !camera.Interface);
         var viewer = camera?.Transform.Position ?? Vector3.Zero;
         var nearest = all.Where(static clothes => clothes.IsDue)
-            .OrderBy(clothes => Vector3.DistanceSquared(clothes.Transform.Position, viewer)).Take(FiguresAtOnce);
+            .OrderBy(clothes => Vector3.DistanceSquared(clothes.Transform.Position, viewer)).Take(figuresAtOnce);
         var poses = nearest.Select(static clothes => (Clothes: clothes, Pose: clothes.CopyPose(), Version: clothes.poseVersion)).ToArray();
         isBusy = true;
         var blendSeconds = poses.Length == 1 && !Drawing.IsSoftware ? BlendSeconds : 0;   // Otherwise its frames would take long.
+        // The still picture waits for them, so they get all processors unless somebody is moving something.
+        var threads = Input.Busy ? Math.Max(1, Environment.ProcessorCount / 4) : Environment.ProcessorCount;
         var work = Task.Run(() =>
         {
-            Parallel.ForEach(poses, background, waiting =>
+            Parallel.ForEach(poses, new() { MaxDegreeOfParallelism = threads }, waiting =>
             {
                 var (clothes, pose, version) = waiting;
                 if (pose != null && Volatile.Read(ref clothes.poseVersion) == version) clothes.Fold(pose, version, blendSeconds);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -73,6 +74,7 @@ sealed class Garment
     public IEnumerable<int> NeighboursOf(int particle) => neighbours[particle];
 
     /// <summary>Computes the mean of each particle's neighbours. Along a hem, only the hem counts.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void FindMeans(Vector3[] values, Vector3[] means)
     {
         for (var i = 0; i < values.Length; i++)
