@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 public static partial class Drawing
 {
     const double RestSeconds = 0.15;
-    const double MaxRestSeconds = 2;
+    const double MaxRestSeconds = 1;
     const double SceneChangeSeconds = 0.2;
 
     static readonly Dictionary<Camera, CameraStage> stages = [];
@@ -124,11 +124,11 @@ public static partial class Drawing
     static double SecondsToRefinement => Window.Offscreen ? RestSeconds : RefinementDelay(refinementSeconds);
 
     /// <summary>
-    /// A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. The limit is for a
+    /// A picture that takes long waits half as long as it takes, so that a short pause does not block the program. The limit is for a
     /// computer that slept or was busy during the last one.
     /// </summary>
     internal static double RefinementDelay(double lastRefinementSeconds) =>
-        Math.Clamp(lastRefinementSeconds, RestSeconds, MaxRestSeconds);
+        Math.Clamp(lastRefinementSeconds / 2, RestSeconds, MaxRestSeconds);
 
     static string Renderer()
     {

@@ -25,8 +25,8 @@ public class DrawingTests
 
     [Theory]
     [InlineData(0.02, 0.15)]
-    [InlineData(0.8, 0.8)]
-    [InlineData(3600, 2)]   // the computer slept
+    [InlineData(0.8, 0.4)]
+    [InlineData(3600, 1)]   // the computer slept
     public void The_fine_picture_follows_soon_after_a_movement(double lastRefinementSeconds, double delaySeconds) =>
         Assert.Equal(delaySeconds, Drawing.RefinementDelay(lastRefinementSeconds));
 
