@@ -1,12 +1,18 @@
 namespace Tovix3.DataTypes;
 
 /// <summary>A dictionary that is stored as an ordered list of pairs, so that files and templates can hold it.</summary>
-public sealed class InspectableDictionary<TKey, TValue> : OrderedDictionary<TKey, TValue> where TKey : notnull
+public sealed class InspectableDictionary<TKey, TValue> : OrderedDictionary<TKey, TValue>, ICollection<KeyValuePair<TKey, TValue>>
+    where TKey : notnull
 {
     public record struct KVP(TKey Key, TValue Value);
 
     public InspectableDictionary() { }
-    public InspectableDictionary(IEnumerable<KeyValuePair<TKey, TValue>> map) : base(map) { }
+
+    /// <summary>Of a repeated key, the last value counts.</summary>
+    public InspectableDictionary(IEnumerable<KeyValuePair<TKey, TValue>> map)
+    {
+        foreach (var (key, value) in map) this[key] = value;
+    }
 
     /// <summary>The stored form. Pairs with a null key or value, and later duplicates of a key, are dropped when it is set.</summary>
     public List<KVP> items

@@ -123,6 +123,9 @@ public sealed class CoreToolsTests : EngineTest
         map["a"] = 6;
         Assert.True(map.Remove("b"));
         Assert.Equal(["a 6", "c 5"], map.items.Select(p => $"{p.Key} {p.Value}"));
+        ICollection<KeyValuePair<string, int>> pairs = new InspectableDictionary<string, int>([new("a", 1), new("b", 2), new("a", 3)]);
+        Assert.True(pairs.Remove(new("b", 9)));
+        Assert.Equal([new("a", 3)], pairs);
     }
 
     [Fact]
