@@ -126,15 +126,15 @@ public sealed partial class Tovix3TestCom
     }
 
     /// <summary>
-    /// Opens the sample page that has this key and the chosen type. If there is none, opens the pending empty page, or else one in the
-    /// shape of the window.
+    /// Opens the pending empty page. If there is none, opens the sample page that has this key and the chosen type, or else an empty one in
+    /// the shape of the window.
     /// </summary>
     public void SendOpenPainting3(string k)
     {
         Log.Info("存档3");
         Log.Info($"PaintingType : {paintingType} name : {k}");
-        if (SamplePage(paintingType, k) is { } sample) rstOpenPaintingMsg = sample;
-        else if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
+        rstOpenPaintingMsg ??= SamplePage(paintingType, k);
+        if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
         Native.NativeBridge.Send(Method.OpenPainting, rstOpenPaintingMsg!);
         rstOpenPaintingMsg = null;
     }
@@ -143,6 +143,13 @@ public sealed partial class Tovix3TestCom
     public IEnumerator<Wait> ShowSamplePage(PaintingType type, string key)
     {
         Set2DTestFile(type, key);
+        rstOpenPaintingMsg = null;   // that of a restart would be opened instead
+        return ShowTestPage();
+    }
+
+    /// <summary>Does the same with the pending empty page, or else with the sample page that was chosen last.</summary>
+    public IEnumerator<Wait> ShowTestPage()
+    {
         SendOpenPainting3(fileKey);
         var previous = PaintingCom.Get.tempPaintingMsg;
         while (PaintingCom.Get.tempPaintingMsg == previous) yield return Wait.Frame;   // the view is fitted to the open page

@@ -100,7 +100,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         if (!ReopensPage || ArchiveCom.Get.lastLoad == SceneSource.None) return;
         // Otherwise the next turn of the page would overwrite the page that this scene has replaced.
         if (!isPage) NumberSceneAsNewPage();
-        if (isDataLoaded) Start(ShowSamplePage(paintingType, fileKey));
+        if (isDataLoaded) Start(ShowTestPage());
     }
 
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>

@@ -108,6 +108,6 @@ static class SidePanelLab
     {
         const double SetUpSeconds = 0.2;   // The harness chooses the new scene's camera first.
         yield return Wait.Seconds(SetUpSeconds);
-        harness.Start(harness.ShowSamplePage(harness.paintingType, harness.fileKey));
+        harness.Start(harness.ShowTestPage());
     }
 }

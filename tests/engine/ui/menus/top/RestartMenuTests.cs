@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix3;
+using Tovix3.Painting;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -29,6 +30,24 @@ public sealed class RestartMenuTests : MenuTest
         Assert.Equal((width, height), Tovix3TestCom.ChosenPageSizePx);
         var page = Tovix3TestCom.rstOpenPaintingMsg!.PageSize;
         Assert.Equal((float)width / height, page.Width / page.Height, 0.001f);
+    });
+
+    [Fact]
+    public void The_harness_opens_the_prepared_page_once_and_then_its_samples() => Run(() =>
+    {
+        var harness = StartHarness();
+        while (!harness.isDataLoaded) Frames();
+        Tovix3TestCom.SetOpenPaintingMsgByRestart(1000, 3000);
+        Assert.Equal(1 / 3f, OpenedShape(), 0.001f);
+        Assert.NotEqual(1 / 3f, OpenedShape(), 0.1f);
+
+        float OpenedShape()
+        {
+            harness.SendOpenPainting3(harness.fileKey);
+            Frames(2);
+            var page = PaintingCom.Get.tempPaintingMsg!.PageSize;
+            return page.Width / page.Height;
+        }
     });
 
     [Fact]
