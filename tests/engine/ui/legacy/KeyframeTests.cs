@@ -273,6 +273,9 @@ public sealed class KeyframeTests : FigureTest
         node.LocalPosition = new(1, 2, 3);
         Frames(2);
         Assert.Equal((new Vector3(0, 2, 3), "2"), (node.LocalPosition, Channels[1].filed.Text));
+        Enter(Channels[0].filed, "5");
+        Frames(2);
+        Assert.Equal((0, "0"), (node.LocalPosition.X, Channels[0].filed.Text));
 
         Channels[1].OnClickKey();
         GoTo(10);

@@ -54,15 +54,14 @@ public sealed class BoxDataPanel : BaseSimpleView
         if (node != null) EventManager.Post<Component>(AnimateEvent.ADD_CURVE, this);
     }
 
-    /// <summary>Writes the typed value to the target, unless it is not a finite number.</summary>
+    /// <summary>Writes the typed value to the target, unless the channel is locked or the value is not a finite number.</summary>
     public void SetPropertyValue()
     {
         shown = null;
-        if (AnimModel.Instance.animTarget is not { } target || Text.Number(filed.Text) is not { } value) return;
+        if (held != null || AnimModel.Instance.animTarget is not { } target || Text.Number(filed.Text) is not { } value) return;
         EngineChangeCom.Get.Report();
         if (target.Get<IKCtrl>() is { } handle) handle.ikCore.OnTransform(target, (ChannelAxis)property);
         Write(target, value);
-        if (held != null) held = Read(target)[Axis];
     }
 
     /// <summary>Enforces the lock and shows the current value.</summary>
