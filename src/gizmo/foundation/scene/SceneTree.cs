@@ -86,7 +86,8 @@ public sealed class SceneTree
                 (SceneRaycastPrecision.BestFit, WorldObjectType.Mesh) => RaycastMeshObject(ray, item),
                 (SceneRaycastPrecision.BestFit, WorldObjectType.Terrain) => ColliderQueries.RaycastTerrain(ray, item.Get<MeshCollider>()),
                 (SceneRaycastPrecision.BestFit, WorldObjectType.Sprite) => RaycastSpriteObject(ray, item),
-                _ => RaycastBox(ray, item, look),
+                (SceneRaycastPrecision.BestFit or SceneRaycastPrecision.Box, _) => RaycastBox(ray, item, look),
+                _ => null,
             };
             if (hit != null) hits.Add(hit);
         }
