@@ -76,8 +76,11 @@ sealed class Clothes(Body body, DistanceField skin)
         {
             if (lining.TryGetValue(vertex, out var inner))
             {
-                var (lower, depth) = below(positions[vertex])!.Value;
-                shadow[vertex] = shadow[inner] = depth / DarkDepth;
+                var (lower, reached) = below(positions[vertex])!.Value;
+                var depth = MathF.Min(reached, DarkDepth);
+                shadow[inner] = depth / DarkDepth;
+                // Raised thighs come out of the cloth, so what it hangs over darkens late.
+                shadow[vertex] = MathF.Pow(reached / (2 * DarkDepth), 2);
                 isBelowHem[vertex] = true;
                 Sink(vertex, surfaceOf.GetValueOrDefault(lower), depth);
                 continue;
