@@ -129,11 +129,10 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     {
         if (entries.Count == 0) return;
         var environment = Drawing.Surroundings;
-        if (Text("DefaultReflectionMode") is { } source && Enum.TryParse<ReflectionSource>(source, out var reflection))
-            environment.Reflection = reflection;
+        if (Member<ReflectionSource>("DefaultReflectionMode") is { } reflection) environment.Reflection = reflection;
         if (Text("CustomReflection") is { } name)
             environment.CustomReflection = name == "None" ? null : Resources.Load<CubeMap>(PaintedSkies.Folder + name);
-        if (Text("AmbientMode") is { } mode && Enum.TryParse<AmbientMode>(mode, out var ambient)) environment.Ambient = ambient;
+        if (Member<AmbientMode>("AmbientMode") is { } ambient) environment.Ambient = ambient;
         if (Find("AmbientColor")?.ColorValue is { } color)
         {
             var before = environment.SkyColor;
@@ -144,5 +143,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
 
         GIKeyValue? Find(string key) => entries.LastOrDefault(entry => entry.Key == key);
         string? Text(string key) => Find(key)?.StrValue;
+        // TryParse also takes numbers, even those of no member.
+        T? Member<T>(string key) where T : struct, Enum =>
+            Enum.TryParse<T>(Text(key), out var value) && Enum.GetName(value) == Text(key) ? value : null;
     }
 }

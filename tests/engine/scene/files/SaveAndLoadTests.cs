@@ -333,6 +333,10 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.Equal((AmbientMode.Flat, ReflectionSource.Custom, "dusk"),
             (environment.Ambient, environment.Reflection, environment.CustomReflection!.Name));
         Near(new(127 / 255f, 63 / 255f, 191 / 255f), environment.SkyColor.AsVector3());
+        ArchiveCom.Get.LoadGI([
+            new GIKeyValue { Key = "AmbientMode", StrValue = "7" },
+            new GIKeyValue { Key = "DefaultReflectionMode", StrValue = "0" }]);
+        Assert.Equal((AmbientMode.Flat, ReflectionSource.Custom), (environment.Ambient, environment.Reflection));
 
         Send(Method.LoadTovixScene, new LoadTovixScene());
         WaitFor(Method.LoadTovixSceneFinished);
