@@ -31,8 +31,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         var colour = parts.SelectMany(p => p.Materials)
             .ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Color, colors[m.Color], m.Smoothness, painted: true));
         var grey = parts.SelectMany(p => p.Materials)
-            .ToDictionary(m => m.Material, m =>
-                Material($"clay_{m.Material}", m.Shader == "Tovix/Hair" ? m.Shader : "Tovix/Skin", "clay", clay, 0.2f, painted: false));
+            .ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", m.Shader, "clay", clay, 0.2f, painted: false));
         foreach (var pattern in Patterns.All) package.AddTexture(pattern.Name, pattern);
 
         var figure = Build(colour);
