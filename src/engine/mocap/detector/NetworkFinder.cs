@@ -83,6 +83,7 @@ sealed class NetworkFinder : ILandmarkFinder
     /// </summary>
     public Detection FindInPhotograph(Pixels picture)
     {
+        var whole = picture;
         if (bodyTracker != null)
         {
             faceTracker?.Track(picture, head: null);
@@ -98,7 +99,7 @@ sealed class NetworkFinder : ILandmarkFinder
             if (bodyAndHands != null) bodies.Add(bodyAndHands);
             if (face != null) faces.Add(face);
         }
-        bodyAndHands = KeyPoint.Combine(bodies);
+        bodyAndHands = KeyPoint.Combine(bodies, isCovered: picture != whole);
         face = KeyPoint.Combine(faces);
         var expression = expressionReader?.Read(picture, face, float.PositiveInfinity);
         var detection = Lift(picture, isLevel: false) with { Expression = expression };

@@ -33,6 +33,29 @@ public sealed class CrowdTests
         Assert.Same(cut, Crowd.InFront([cut], picture));
     }
 
+    [Fact]
+    public void Somebody_with_limbs_of_two_others_is_a_mixture_of_them()
+    {
+        var left = Standing(200);
+        var right = Standing(320);
+        var mixture = new DetectedPerson(default, [.. left.Points.Select((point, i) => i % 2 == 0 ? point : right.Points[i])]);
+        Assert.False(Crowd.IsPartOf([left], mixture));
+        Assert.False(Crowd.IsPartOf([right], mixture));
+        Assert.True(Crowd.IsPartOf([left, right], mixture));
+        Assert.False(Crowd.IsPartOf([left, right], Standing(440)));
+    }
+
+    [Theory]
+    [InlineData(0.13f, 0, false)]
+    [InlineData(0.4f, 0, true)]
+    [InlineData(0.4f, 150, false)]   // somebody else's
+    public void A_large_face_does_not_belong_to_a_small_body(float faceMeters, int distance, bool isTooSmall)
+    {
+        var person = Standing(200);
+        var face = new Crop(person.Nose + new Vector2(distance, 0), new(faceMeters * PixelsPerMeter));
+        Assert.Equal(isTooSmall, person.IsTooSmallFor(face));
+    }
+
     /// <summary>Somebody with hanging arms. The left one is on the right.</summary>
     static DetectedPerson Standing(int x, int top = 0)
     {

@@ -13,10 +13,14 @@ public sealed class KeyPointTests
             new(new(run % 2, 0), 1),
             new(new(run % 3 == 0 ? 400 : 600, 300), 0.5f),
             new(new(1000, 1000), 1),
+            new(new(500, run < 4 ? 500 : 50 * run), 0.5f, IsVisible: run < 9),
         });
-        var points = KeyPoint.Combine([.. runs])!;
+        var points = KeyPoint.Combine([.. runs], isCovered: true)!;
         Assert.Equal(0.5f, points[0].Position.X, 0.01f);
         Assert.Equal(600, points[1].Position.X, 0.01f);
+        Assert.True(points[1].IsVisible);
+        Assert.False(points[3].IsVisible);
+        Assert.True(KeyPoint.Combine([.. runs])![3].IsVisible);
         Assert.Null(KeyPoint.Combine([]));
     }
 }

@@ -112,7 +112,12 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     List<DetectedPerson> FindAll(Pixels picture, Crop? face)
     {
         var people = Crowd.Find(network, picture);
-        if (face is { } known) Crowd.Add(people, BodyBelow(known, picture));
+        if (face is { } known)
+        {
+            var owner = BodyBelow(known, picture);
+            if (owner.IsSomebody && !owner.IsTooSmallFor(known)) people.RemoveAll(person => person.IsTooSmallFor(known));
+            Crowd.Add(people, owner);
+        }
         return people.FindAll(person.IsClear);
     }
 

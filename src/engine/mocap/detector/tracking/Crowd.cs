@@ -14,7 +14,7 @@ static class Crowd
     const float StripAspect = 0.4f;
     const float StripStep = 0.4f;   // in widths of a strip
 
-    // Somebody whose points lie on the limbs of another is the same person, or a mixture of people.
+    // Somebody whose points lie on the limbs of others is one of them, or a mixture of people.
     const float MetersToLimb = 0.12f;
     const float MetersToChest = 0.15f;
     const float ShareOnLimbs = 0.6f;
@@ -71,7 +71,7 @@ static class Crowd
     public static void Add(List<DetectedPerson> people, DetectedPerson person)
     {
         if (!person.IsSomebody) return;
-        var same = people.FindIndex(known => IsPartOf(known, person));
+        var same = people.FindIndex(known => IsPartOf([known], person));
         if (same < 0) people.Add(person);
         else if (person.Clarity > MuchClearer * people[same].Clarity) people[same] = person;
     }
@@ -161,12 +161,11 @@ static class Crowd
         var people = new List<DetectedPerson>();
         foreach (var far in seen.OrderByDescending(static person => person.Clarity))
         {
-            if (people.Exists(known => IsPartOf(known, far))) continue;
+            if (people.Exists(known => IsPartOf([known], far))) continue;
             var place = DetectedPerson.CropAround(far.Points);
             var near = new DetectedPerson(place, network.DetectAll(picture, place, 1, far.Nose)[0]);
             var person = near.Clarity > far.Clarity ? near : far;
-            if (person is { IsSomebody: true, HasUpperBody: true } && !people.Exists(known => IsPartOf(known, person)))
-                people.Add(person);
+            if (person is { IsSomebody: true, HasUpperBody: true } && !IsPartOf(people, person)) people.Add(person);
         }
         return people;
     }
@@ -174,11 +173,12 @@ static class Crowd
     static bool HasSameChest(DetectedPerson person, DetectedPerson other) =>
         Vector2.Distance(person.Chest, other.Chest) < MetersToChest * person.PixelsPerMeter;
 
-    /// <summary>Whether both are the same person, or the other one is a mixture of that person and somebody else.</summary>
-    static bool IsPartOf(DetectedPerson person, DetectedPerson other)
+    /// <summary>Whether the other one is among these people, or a mixture of them.</summary>
+    public static bool IsPartOf(List<DetectedPerson> people, DetectedPerson other)
     {
-        if (HasSameChest(person, other)) return true;
+        if (people.Exists(person => HasSameChest(person, other))) return true;
         var usable = Array.FindAll(other.Points, DetectedPerson.IsUsable);
-        return usable.Count(point => person.MetersTo(point.Position) < MetersToLimb) >= ShareOnLimbs * usable.Length;
+        var onLimbs = usable.Count(point => people.Exists(person => person.MetersTo(point.Position) < MetersToLimb));
+        return onLimbs >= ShareOnLimbs * usable.Length;
     }
 }

@@ -19,6 +19,7 @@ sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
     public const float MaxLeanOfUpright = MathF.PI / 3;
 
     const float HalfTrunkMeters = 0.12f;
+    const float MaxFaceMeters = 0.26f;   // Twice the usual height. Limbs that point at the camera make people seem smaller.
 
     /// <summary>How sure the network is of the points, on average.</summary>
     public float Clarity { get; } = Points.Average(static point => point.Score);
@@ -55,6 +56,10 @@ sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
             - points[LinkModel.Hip].Position - points[LinkModel.Hip + 1].Position;
         return MathF.Atan2(trunk.X, -trunk.Y);
     }
+
+    /// <summary>Whether this face is theirs, but the trunk is that of somebody behind them.</summary>
+    public bool IsTooSmallFor(Crop face) =>
+        Vector2.Distance(Nose, face.Center) < face.Size.X && PixelsPerMeter * MaxFaceMeters < face.Size.X;
 
     /// <summary>How far a place in the picture is from the lines between usable points and from the middle of the trunk.</summary>
     public float MetersTo(Vector2 place)
