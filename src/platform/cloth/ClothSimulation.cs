@@ -21,6 +21,8 @@ sealed class ClothSimulation
     const float Friction = 0.3f;
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
+    const int LiftRounds = 4;
+    const int LiftBlurRounds = 2;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
     readonly float[] slack;
@@ -73,9 +75,24 @@ sealed class ClothSimulation
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         new ClothSmoother(garment, settled, outward).Run();
-        for (var i = 0; i < settled.Length; i++)
-            if (slack[i] > 0) settled[i] = LieOn(Body(settled[i], i), settled[i]);
+        LiftOff(Body, settled);
         return settled;
+    }
+
+    /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
+    void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)
+    {
+        var lifts = new Vector3[settled.Length];
+        for (var round = 0; round <= LiftRounds; round++)
+        {
+            if (round > 0) garment.Blur(lifts, LiftBlurRounds);
+            for (var i = 0; i < settled.Length; i++)
+            {
+                var lifted = settled[i] + lifts[i];
+                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i), lifted) - settled[i] : default;
+            }
+        }
+        for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
     }
 
     void FindContacts(Func<Vector3, int, Vector4> body, ContactSurface surroundings)

@@ -7,7 +7,9 @@ namespace Tovix.Platform;
 sealed class DressedPose
 {
     /// <param name="Blend">The matrix that moves each particle from the rest pose to the figure's space.</param>
-    readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, Vector3[] Under, Vector3[] Outward);
+    /// <param name="Under">What the cloth lies on: the skin below each particle, with its hollows spanned.</param>
+    /// <param name="Outward">The normal of the skin there.</param>
+    readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, ContactPoint[] Under, Vector3[] Outward);
 
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
@@ -18,6 +20,9 @@ sealed class DressedPose
     const float Sharpness = 1.2f;
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
     const float DeepTurn = 0.35f;
+
+    const int SpanningRounds = 30;
+    const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
     const float NoSeat = 1000;             // out of reach
 
@@ -57,7 +62,7 @@ sealed class DressedPose
         var layers = clothes.Select(static c => Dress(c.Garment, c.RestToFigure)).ToArray();
         var bare = Points([.. skin.Positions.Select(p => Vector3.Transform(p, worldToFigure))],
             [.. skin.Normals.Select(normal => Maths.Normal(Vector3.TransformNormal(normal, worldToFigure)))]);
-        var covered = layers.Select(static layer => Points(layer.Under, layer.Outward)).ToArray();
+        var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
         var folds = new Folds[layers.Length];
         for (var i = 0; i < layers.Length; i++)
@@ -76,10 +81,10 @@ sealed class DressedPose
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
         }
         return folds;
-
-        static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
-            [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
     }
+
+    static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
+        [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
 
     /// <summary>Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down.</summary>
     float FindSeat(IEnumerable<ContactPoint> body)
@@ -95,9 +100,28 @@ sealed class DressedPose
         for (var i = 0; i < blend.Length; i++)
             for (var k = garment.Vertices[i] * 4; k < garment.Vertices[i] * 4 + 4; k++)
                 blend[i] += restToFigure[skin.Bones[k]] * skin.Weights[k];
+        Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
+        var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
         return new(garment, blend, [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],
-            [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))],
-            [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))]);
+            Points(under, Normals(under, garment.Triangles)), outward);
+    }
+
+    /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>
+    static Vector3[] SpanHollows(Garment garment, Vector3[] skin, Vector3[] outward)
+    {
+        Vector3[] spanned = [.. skin];
+        var means = new Vector3[skin.Length];
+        for (var round = 0; round < SpanningRounds; round++)
+        {
+            garment.FindMeans(spanned, means);
+            for (var i = 0; i < skin.Length; i++)
+            {
+                var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
+                if (depth <= 0 || garment.IsHem[i] || Vector3.Distance(skin[i], spanned[i]) >= DeepestSpan) continue;
+                spanned[i] += outward[i] * depth;
+            }
+        }
+        return spanned;
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
