@@ -74,7 +74,7 @@ sealed class DressedPose
             var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward).Settle(
                 clothes: new(range, covered[..i]),
                 skin: new(range, [.. covered[i..], beyond]),
-                surroundings: new(range, [.. covered, bare]),
+                surroundings: new(range, bare),
                 down,
                 seat);
             folds[i] = ToRest(layer, settled);
