@@ -36,8 +36,8 @@ public static class DataManager
             var key = typeof(T).GetField(keyField) ?? throw new FormatException($"The records have no field {keyField}");
             foreach (var record in records)
             {
-                var text = record == null ? null : Convert.ToString(key.GetValue(record), CultureInfo.InvariantCulture);
-                map.Add(parseKey(text ?? throw new FormatException("A record is null")), record);
+                var value = (record == null ? null : key.GetValue(record)) ?? throw new FormatException($"A record has no {keyField}");
+                map.Add(parseKey(Convert.ToString(value, CultureInfo.InvariantCulture)!), record);
             }
         }
         catch (Exception e) when (IsReadError(e))
@@ -48,5 +48,6 @@ public static class DataManager
     }
 
     static bool IsReadError(Exception e) =>
-        e is JsonException or NotSupportedException or FormatException or OverflowException or ArgumentException;
+        e is JsonException or NotSupportedException or InvalidOperationException
+            or FormatException or OverflowException or ArgumentException;
 }

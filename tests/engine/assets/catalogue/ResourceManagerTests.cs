@@ -14,6 +14,11 @@ public class ResourceManagerTests : ServerTest
         public string name = "";
     }
 
+    sealed class Unreadable(int number)
+    {
+        public int part_id = number;
+    }
+
     [Fact]
     public void Queries_and_forms_are_escaped() => Run(() =>
     {
@@ -84,6 +89,17 @@ public class ResourceManagerTests : ServerTest
         Assert.Empty(DataManager.GetDataDict<Part>("none"));
         Assert.Empty(DataManager.GetDataList<Part>("none"));
         Assert.Throws<JsonException>(static () => JsonTools.JsonToClass<Part>("[]"));
+    });
+
+    [Fact]
+    public void A_table_ends_at_a_record_without_a_key_and_is_empty_for_an_unreadable_type() => Run(() =>
+    {
+        LoggedErrors.Expect("配置表加载出错:parts", "deserialization constructor");
+        const string Parts = """[{"part_id":1,"name":"a"},{"part_id":2,"name":null},{"part_id":3,"name":"c"}]""";
+        DataModel.Instance.SetConfigsData(JsonSerializer.Serialize(new { parts = Parts }));
+        Assert.Equal(["a"], DataManager.GetDataDict<Part>("parts", "name").Keys);
+        Assert.Empty(DataManager.GetDataDict<Unreadable>("parts"));
+        Assert.Empty(DataManager.GetDataList<Unreadable>("parts"));
     });
 
     [Fact]
