@@ -65,12 +65,23 @@ public class ModelViewTests : EngineTest
         Assert.Equal(before, material.Get<Vector4>("_EmissionColor"));
     });
 
-    [Fact]
-    public void The_material_tab_stays_closed_without_a_model() => Run(() =>
+    [Theory, InlineData("材质"), InlineData("动画")]
+    public void A_tab_that_needs_a_model_stays_closed_without_one(string tab) => Run(() =>
     {
         OpenTab("内置模型");
+        Tap(tab);
+        Assert.Empty(SceneObject.All<ModelView>()[0].Object.AllBelow<RecyclingList>());
+    });
+
+    [Fact]
+    public void The_chosen_material_is_still_the_edited_one_when_its_tab_opens_again() => Run(() =>
+    {
+        OpenTab("材质");
+        Tap("ring");
+        Tap("动画");
         Tap("材质");
-        Assert.Empty(SceneObject.All<MatPanel>());
+        SceneObject.All<MatPanel>()[0].Object.AllBelow<Slider>()[0].Value = 0.25f;
+        Assert.Equal("ring", ModModel.Instance.GetMatList().Single(static found => found.Get<float>("_Metallic") == 0.25f).Name);
     });
 
     [Fact]

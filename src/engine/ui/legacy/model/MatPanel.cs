@@ -22,6 +22,8 @@ public sealed class MatPanel : Component
     string targetColorKey = "";
     Vector4 oldColor;
 
+    public Material? Current => _currentMat;
+
     RectNode Node => (RectNode)Transform;
 
     protected override void Created()

@@ -33,8 +33,9 @@ public sealed partial class ModelView : BaseSimpleView
         var tabs = new TabBar(rect, Cells);
         tabs.Add("场景", BuildScenePanel);
         var materials = tabs.Add("材质", BuildMaterialPanel);
-        materials.Changed += _ => OpenMatSetting(materials);
-        tabs.Add("动画", BuildAnimationPanel).Changed += _ => OnUpdateAnim();
+        materials.Changed += _ => OpenModelPage(materials, UpdateMatView);
+        var animations = tabs.Add("动画", BuildAnimationPanel);
+        animations.Changed += _ => OpenModelPage(animations, OnUpdateAnim);
         tabs.Add("后处理", BuildVolumePanel);
     }
 
@@ -66,18 +67,20 @@ public sealed partial class ModelView : BaseSimpleView
         matPanel = page.Row(column: true).Add<MatPanel>();
     }
 
-    void OpenMatSetting(Toggle tab)
+    /// <summary>Closes the page again if there is no model that it could show.</summary>
+    static void OpenModelPage(Toggle tab, Action update)
     {
         if (tab.IsOn && !HasModel) tab.IsOn = false;
-        else if (tab.IsOn) UpdateMatView();
+        else if (tab.IsOn) update();
     }
 
     void UpdateMatView()
     {
         LogTools.Log("更新材质球");
         if (ModModel.Instance.UpdateMatList() is not { } materials) return;
-        matList.Show([.. materials], static material => material.Name, matPanel.SetMaterial, chosen: 0);
-        if (materials is [var first, ..]) matPanel.SetMaterial(first);
+        var chosen = Math.Max(materials.FindIndex(material => material == matPanel.Current), 0);
+        matList.Show([.. materials], static material => material.Name, matPanel.SetMaterial, chosen);
+        if (materials.Count > 0) matPanel.SetMaterial(materials[chosen]);
     }
 
     void BuildAnimationPanel(RectNode page)
