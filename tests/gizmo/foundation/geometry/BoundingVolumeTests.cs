@@ -144,6 +144,14 @@ public class BoundingVolumeTests
         }
     }
 
+    [Fact]
+    public void The_center_of_a_projected_box_is_the_projected_center()
+    {
+        var projection = Matrix4x4.CreatePerspectiveFieldOfView(MathF.PI / 2, 1, 1, 100);
+        BoxMath.TransformBox(new(1, 2, -10), Vector3.One, projection, out var center, out _);
+        Assert.Equal(0, Vector2.Distance(new(0.1f, 0.2f), center.AsVector2()), 1e-5f);
+    }
+
     [Theory]
     [InlineData(2, 0, 2, true)]
     [InlineData(0, 0, 3, false)]

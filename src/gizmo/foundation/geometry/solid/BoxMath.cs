@@ -80,7 +80,8 @@ public static class BoxMath
     public static void TransformBox(Vector3 boxCenter, Vector3 boxSize, Matrix4x4 transformMatrix, out Vector3 newBoxCenter,
         out Vector3 newBoxSize)
     {
-        newBoxCenter = Vector3.Transform(boxCenter, transformMatrix);
+        var center = Vector4.Transform(boxCenter, transformMatrix);
+        newBoxCenter = center.AsVector3() / center.W;   // W is not 1 if the matrix is a projection
         // Sized at the origin, so that a small box far away keeps its precision.
         transformMatrix.Translation = Vector3.Zero;
         newBoxSize = Bounds.Around(Vector3.Zero, Vector3.Abs(boxSize)).Transformed(transformMatrix).Size;
