@@ -9,6 +9,7 @@ public static class PoseViewHelper
     /// <summary>Turns fromA onto toA, then twists about it until the fromB side faces the toB side.</summary>
     public static Quaternion RotateVectors(Vector3 fromA, Vector3 fromB, Vector3 toA, Vector3 toB)
     {
+        if (fromA.LengthSquared() < float.Epsilon) return Maths.FromTo(fromB, toB);   // there is no axis to twist about
         var swing = Maths.FromTo(fromA, toA);
         var twist = TwistDegrees(fromA, fromB, Vector3.Transform(toB, Quaternion.Conjugate(swing)));
         return Quaternion.Normalize(swing * Maths.AngleAxis(twist, fromA));
