@@ -117,6 +117,14 @@ public sealed class KeyframeTests : FigureTest
     });
 
     [Fact]
+    public void A_hidden_figure_can_be_keyed() => RunWithTimeline(mira =>
+    {
+        mira.Object.Active = false;
+        Tap("K全部");
+        Assert.Equal([0], Ruler.KeyFrames);
+    });
+
+    [Fact]
     public void The_movement_of_the_whole_figure_is_saved() => RunWithTimeline(mira =>
     {
         Tap("K帧");

@@ -114,7 +114,7 @@ public sealed partial class TimelineView
     public void BtnAllKey()
     {
         if (!ValidateControl()) return;
-        var all = ctrl!.Object.AllBelow<Transform>();
+        var all = ctrl!.Object.AllBelow<Transform>(hidden: true);
         Key(all);
         EventManager.Tips($"添加通道数量:{all.Count * ChannelsPerTransform}");
     }
