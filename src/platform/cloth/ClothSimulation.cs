@@ -21,6 +21,7 @@ sealed class ClothSimulation
     const float Friction = 0.3f;
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
+    const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
     const int LiftRounds = 4;
     const int LiftBlurRounds = 2;    // Without them, the edges of what lies below would show as ledges.
 
@@ -139,21 +140,21 @@ sealed class ClothSimulation
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], seat);
-            position = PushOut(position, before[i], outer[i]);
-            position = PushOut(position, before[i], inner[i]);   // The last, because the body must never show.
+            var position = PushOut(positions[i], before[i], seat, LongestPush);
+            position = PushOut(position, before[i], outer[i], LongestPush);
+            position = PushOut(position, before[i], inner[i], LongestPushOfBody);   // The last, because the body must never show.
             positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
             velocities[i] = Limit(positions[i] - before[i], LongestMove);
         }
     }
 
     /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
-    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane)
+    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float longest)
     {
         var depth = plane.W + Gap - Vector4.Dot(position, plane);
         if (depth <= 0 || plane == Vector4.Zero) return position;
         var normal = plane with { W = 0 };
-        position += normal * MathF.Min(depth, LongestPush);
+        position += normal * MathF.Min(depth, longest);
         var slide = position - before;
         return position - (slide - normal * Vector4.Dot(slide, normal)) * Friction;
     }

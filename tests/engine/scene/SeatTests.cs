@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
@@ -263,6 +264,16 @@ public sealed class SeatTests : FigureTest
             Assert.InRange(Fit(figure, sofa).Depth, 0, 0.01f);
         });
         Near(Bone(figures[0], BonePath.RightHand).Position, Bone(figures[1], BonePath.RightHand).Position, 0.2f);
+    });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Folded_clothes_touch_the_ground_on_which_their_wearer_sits(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play("kneesHugged", actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var clothes = figure.Object.AllBelow<FoldingClothes>().Single().Clothes;
+        Near(0, clothes.Min(static piece => piece.Posed!.Positions.Min(static p => p.Y)), 0.01f);
     });
 
     /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>
