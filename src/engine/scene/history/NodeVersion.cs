@@ -22,12 +22,11 @@ sealed class NodeVersion(NodeState state, NodeVersion? earlier)
         State = now;
     }
 
-    /// <summary>Returns to where the edit left the camera, and makes a later version of what has been composed through it since.</summary>
+    /// <summary>Returns an earlier version: where the edit left the camera, before somebody composed a picture through it.</summary>
     public NodeVersion SplitComposition()
     {
-        var composed = new NodeVersion(State, earlier: null);
-        State = State.WithViewpoint(uncomposed!);
+        var placed = new NodeVersion(State.WithViewpoint(uncomposed!), earlier: null);
         uncomposed = null;
-        return composed;
+        return placed;
     }
 }

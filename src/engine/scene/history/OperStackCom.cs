@@ -269,13 +269,16 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (stack is not { Previous: OpCommitNodes before, Current: OpCommitNodes placed }) return;
         var composed = new OpCommitNodes(scene!) { Order = placed.Order };
+        foreach (var (index, version) in placed.Nodes) composed.Nodes[index] = version;   // for what could be redone
+        var isSplit = false;
         foreach (var (index, earlier) in before.Nodes)
-            if (scene!.Find(index) is { IsComposed: true } version && version.Place != earlier?.Place)
-                composed.Nodes[index] = version.SplitComposition();
-        if (composed.Nodes.Count == 0) return;
-        foreach (var (index, version) in composed.Nodes) scene!.Set(index, version);
-        foreach (var (index, version) in placed.Nodes) composed.Nodes.TryAdd(index, version);   // for what could be redone
-        stack.Insert(composed);
+        {
+            if (scene!.Find(index) is not { IsComposed: true } version || version.Place == earlier?.Place) continue;
+            composed.Nodes[index] = version;   // later records refer to it
+            placed.Nodes[index] = version.SplitComposition();
+            isSplit = true;
+        }
+        if (isSplit) stack.Insert(composed);
     }
 
     public void Redo()

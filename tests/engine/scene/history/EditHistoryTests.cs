@@ -670,6 +670,9 @@ public sealed partial class EditHistoryTests : FigureTest
         LookThrough(1);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 2, OperType = EditCameraNode.Types.OperType.SetLensFov, OptValue = 70 });
+        Frames(5);
+        Undo();
         Undo();
         Near(new(1, 2, -5), Position()!.Value);
         Undo();
@@ -684,6 +687,9 @@ public sealed partial class EditHistoryTests : FigureTest
         Assert.Equal(lights, All<ArchiveLight>().Count());
         Redo();
         Assert.Equal(lights + 1, All<ArchiveLight>().Count());
+        Near(new(1, 2, -5), Position()!.Value);
+        Redo();
+        Near(new(1, 2, -5), Position()!.Value);
 
         static Vector3? Position() => All<ArchiveCamera>().FirstOrDefault(static camera => camera.cameraIndex == 2)?.ViewTransform.Position;
     });
