@@ -114,9 +114,9 @@ public sealed class PosesTests
     {
         const float LooseCm = 1;   // What lies closer to the skin moves with it.
         var figure = PosedFigure.Get(id);
+        // A sleeper's head presses the hair against the arm below it.
         var faults =
             from design in file.Poses
-            // A sleeper's head presses the hair against the arm below it.
             let shoulders = design.Name == "sleeping" ? new[] { "Trunk", "RightArm" } : ["Trunk", "LeftArm", "RightArm"]
             let skin = new PosedActor(id, design.Make(id)).Skin().Where(p => shoulders.Contains(p.Part)).ToArray()
             let depth = SkinContact.Depth([.. figure.Hair().Where((_, i) => figure.Model.Hair.Depth[i] < -LooseCm)], skin)

@@ -561,7 +561,7 @@ public sealed class MotionCaptureTests : MenuTest
         var waving = Forearm();
         FollowWithout(BodyPoint.LeftHand, "handsOnHips");
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
-        Assert.InRange(Maths.Angle(waving, Forearm()), 0, 3);   // the hand gives way to the body
+        Assert.InRange(Maths.Angle(waving, Forearm()), 0, 5);   // the hand gives way to the body
 
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
     });

@@ -670,7 +670,8 @@ public sealed partial class EditHistoryTests : FigureTest
         LookThrough(1);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 2, OperType = EditCameraNode.Types.OperType.SetLensFov, OptValue = 70 });
+        var lens = new EditCameraNode { CameraIndex = 2, OperType = EditCameraNode.Types.OperType.SetLensFov, OptValue = 70 };
+        Send(Method.EditCameraNode, lens);
         Frames(5);
         Undo();
         Undo();
