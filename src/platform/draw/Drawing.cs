@@ -181,7 +181,7 @@ public static partial class Drawing
             {
                 var canWait = !captureRequested && Quality.Fixed == null;
                 // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
-                var interruptible = canWait && isResting;
+                var interruptible = canWait && wanted == still && (isResting || !stage.SceneStale);
                 var start = Stopwatch.GetTimestamp();
                 var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
                 if (isDrawn && interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
