@@ -84,7 +84,7 @@ sealed class SceneRestorer(SceneTracker scene)
     {
         foreach (var node in nodes)
         {
-            if (node is ArchiveCamera { IsCurrent: true }) CameraCom.Get.LeaveCurrentCamera();
+            if (node is ArchiveCamera { IsCurrent: true }) CameraCom.Get.LeaveRemovedCamera();
             Ring.Get.RemoveGoEntity(node.index, destroy: false);
         }
         foreach (var node in nodes)

@@ -133,7 +133,17 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     }
 
     /// <summary>Looks through the camera that every scene has for the view mode.</summary>
-    internal void LeaveCurrentCamera() => SetVirtualCamera(LayerCom.Get.IsViewModeCamera ? FirstShot : WorkingView);
+    void LeaveCurrentCamera() => SetVirtualCamera(LayerCom.Get.IsViewModeCamera ? FirstShot : WorkingView);
+
+    /// <summary>
+    /// Leaves a camera that undo removes. A person gets the free view, because turning another camera's would change its composition.
+    /// </summary>
+    internal void LeaveRemovedCamera()
+    {
+        LeaveCurrentCamera();
+        if (!LayerCom.Get.IsViewModeCamera || Request.Sender == Sender.Host) return;
+        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Default);
+    }
 
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>
     void SetCameraShowStyle(SetViewMode request)

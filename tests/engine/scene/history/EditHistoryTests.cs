@@ -1,12 +1,14 @@
 using System.Numerics;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
 using VuVOD;
 using Xunit;
+using static Tovix3.SetViewMode.Types;
 using CameraKind = Tovix3.ReplaceObject.Types.OperType;
 using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
 using ConstraintEdit = Tovix3.EditConstraintNode.Types.OperType;
@@ -600,6 +602,21 @@ public sealed partial class EditHistoryTests : FigureTest
         Undo();
         Assert.Equal("c_0", CameraCom.Get.curVCameraId);
         AssertSame(empty, "undo of the creation");
+    });
+
+    [Fact]
+    public void Who_looked_through_a_camera_that_undo_removes_gets_the_free_view() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera());
+        Frames(5);
+        Send(Method.SetCamera, new SetCamera { Id = "c_2" });
+        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Camera);
+        Frames(5);
+        Assert.Equal("c_2", CameraCom.Get.curVCameraId);
+
+        SendByPerson(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Frames(5);
+        Assert.Equal(("c_0", ViewMode.Default), (CameraCom.Get.curVCameraId, LayerCom.Get.curViewMode));
     });
 
     [Fact]
