@@ -115,7 +115,8 @@ sealed class SceneChanges
             nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         }
         if (saved == null && settleFramesLeft-- > 0) return false;
-        if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return false;
+        if (Scenes.Loading || ArchiveCom.Get.isLoading) return false;
+        if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime) return false;
         nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         Look();
         saved ??= latest;
