@@ -9,7 +9,8 @@ namespace Tovix.Platform;
 /// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the strips that
 /// close the hems: their edges follow the cloth, and the rest is fixed to what lies below.
 /// </param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack)
+/// <param name="Stretch">By which share the cloth gets longer where bent joints need that, instead of sliding.</param>
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch = 0)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

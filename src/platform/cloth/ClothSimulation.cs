@@ -64,13 +64,16 @@ sealed class ClothSimulation
         Vector4 Body(Vector3 position, int i) =>
             clothes.PlaneAt(position, outward[i]) is var plane && plane != default ? plane : skin.PlaneAt(position, outward[i]);
 
+        var edges = Stretch(garment.Edges);
+        var bends = Stretch(garment.Bends);
+        var spans = Stretch(garment.Spans);
         for (var step = 0; step < Steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(Body, surroundings);
             Move(down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
-            KeepLengths(garment.Edges, StretchCompliance);
-            KeepLengths(garment.Bends, BendCompliance);
-            KeepLengths(garment.Spans, SpanCompliance);
+            KeepLengths(edges, StretchCompliance);
+            KeepLengths(bends, BendCompliance);
+            KeepLengths(spans, SpanCompliance);
             KeepLengths(garment.Hems, StretchCompliance);
             Touch(new(-down, -seat));
         }
@@ -79,6 +82,12 @@ sealed class ClothSimulation
         LiftOff(Body, settled);
         return settled;
     }
+
+    /// <summary>Lengthens links where the bones pull them apart.</summary>
+    Garment.Link[] Stretch(Garment.Link[] links) => Array.ConvertAll(links, link => link with
+    {
+        Length = Math.Clamp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, link.Length * (1 + garment.Stretch)),
+    });
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
     void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)

@@ -34,6 +34,7 @@ sealed class Garment
         Vertices = [.. vertices];
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
+        Stretch = cloth.Stretch;
         var corners = mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices);
         Triangles = [.. corners.Chunk(3).Where(triangle => !cloth.IsInside(triangle)).SelectMany(static t => t).Select(v => Particles[v])];
         Normals = new Vector3[vertices.Count];
@@ -58,6 +59,7 @@ sealed class Garment
     /// <summary>The normal of each particle in the rest pose; zero for what lies below a hem.</summary>
     public Vector3[] Normals { get; }
     public float[] Slack { get; }
+    public float Stretch { get; }
     public bool[] IsHem { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones { get; }

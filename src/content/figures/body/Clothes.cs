@@ -14,6 +14,7 @@ sealed class Clothes(Body body, DistanceField skin)
 
     const float Tuck = 0.9f;   // How far the layer below continues under a collar.
     const float Thickness = 0.15f;
+    const float DeepestSink = 0.3f;   // More would show where a raised thigh comes out of the cloth.
     const float DarkDepth = 7;   // how far below loose cloth it is dark
 
     readonly List<Vector3> modelled = [.. body.Modelled];
@@ -111,7 +112,7 @@ sealed class Clothes(Body body, DistanceField skin)
     void Sink(int vertex, DistanceField? worn, float depth)
     {
         if (worn != null) PutOn(vertex, worn);
-        var inward = depth * (0.1f + 0.04f * depth);
+        var inward = MathF.Min(0.1f * depth, DeepestSink);
         positions[vertex] = OneSided(vertex, positions[vertex], p => p - surfaces[vertex].Normal(p, 0.45f) * inward);
     }
 

@@ -62,8 +62,9 @@ sealed class Tailor
     /// </param>
     /// <param name="flare">How much that grows towards a shirt's hem, so that it slides over the hips.</param>
     /// <param name="length">How much longer than the modelled clothes it is cut.</param>
+    /// <param name="stretch">See <see cref="Cloth.Stretch"/>.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, float flare, float length, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float ease, float flare, float length, float stretch, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -88,6 +89,6 @@ sealed class Tailor
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))], stretch);
     }
 }
