@@ -13,6 +13,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
     const float FoldMarkerWidth = 20;
 
     readonly ClickKey<string> boneViewEventKey = new("CONTROL_PANEL_BONE_VIEW_EVENT");
+    readonly ClickKey<string> subEventKey = new("CONTROL_PANEL_FK_VIEW_SUB_EVENT");   // picks a bone without the tree
     readonly OrderedDictionary<string, ControlPanelButton> boneButtonDic = [];   // depth first
     RectNode fkbonesView = null!;
     RectNode fkbonesViewContent = null!;
@@ -38,6 +39,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
         });
         fkbonesView.Object.Active = false;
         Own(boneViewEventKey.AddListener(OnBoneViewBtnClick));
+        Own(subEventKey.AddListener(OnSubBtnClick));
     }
 
     public override void Refresh()
@@ -55,14 +57,19 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
         if (name != "FK骨骼列表") return;
         fkbonesView.Object.Active = isOn;
         if (isOn) InitFKBonesView();
-        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_SELECT);
+        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_DATA);
     }
 
     void OnBoneViewBtnClick(bool isOn, string name)
     {
         LogTools.Log($"CONTROL_PANEL_BONE_VIEW_EVENT:{name}:{isOn}");
+        OnSubBtnClick(isOn, name);
+    }
+
+    void OnSubBtnClick(bool isOn, string name)
+    {
         LogTools.Log($"CONTROL_PANEL_MAIN_FK_SUB_EVENT:{name}:{isOn}");
-        Pick(isOn, name);
+        if (IKFKControlCom.Get.IsIKFK(HandleName(name))) Pick(isOn, name);
     }
 
     protected override void ShowPicks()
