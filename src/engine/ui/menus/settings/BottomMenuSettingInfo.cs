@@ -31,14 +31,11 @@ public sealed class BottomMenuSettingInfo : Menu
 
     public BottomMenuSettingInfo()
     {
+        On(evtKey, static (_, _) => Bottom.Remove(2));
         On(evtKey, "视图设置", static isOn => Bottom.Open(2, isOn, ViewRow));
         On(evtKey, "控制设置", isOn => Bottom.Open(2, isOn, ControlRow));
         On(evtKey, "新建设置", static isOn => Bottom.Open(2, isOn, CreationRow));
-        On(evtKey, "项目信息", static isOn =>
-        {
-            Bottom.Remove(2);
-            EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, isOn);
-        });
+        On(evtKey, "项目信息", static isOn => EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, isOn));
         On(UIEvent.MAIN_UI_LOCK_MENU, isLocked => isMenuLocked = isLocked);
         On(valueKey, "平移灵敏", static value => InputCom.Get.SetMoveScale(value));
         On(valueKey, "推拉灵敏", static value => InputCom.Get.SetZoomScale(value));
