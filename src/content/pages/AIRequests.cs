@@ -17,6 +17,9 @@ static class AIRequests
             ["control_images"] = new JsonArray(new JsonObject { ["input_image"] = "", ["kind"] = "" }),
         });
         // Servers that take their arguments as one list: an unused one, prompt, height, width, kind and control image.
-        output.BuiltIn.AddData("AI/AIReqLocal", new { data = new JsonArray("", "", 0, 0, "", new JsonObject { ["image"] = "" }) });
+        output.BuiltIn.AddData("AI/AIReqLocal", new JsonObject
+        {
+            ["data"] = new JsonArray("", "", 0, 0, "", new JsonObject { ["image"] = "" }),
+        });
     }
 }

@@ -106,6 +106,14 @@ public sealed class AIPanelTests : MenuTest
         Assert.Equal((page.Width, page.Height), ((float)request["width"]!, (float)request["height"]!));
     });
 
+    [Fact]
+    public void A_server_that_takes_a_list_gets_the_values_in_order() => Run(() =>
+    {
+        var data = JsonNode.Parse(LabAITools.CreateLocalRequest(new(2, 2), AIProcessType.Depth, width: 640, height: 480))!["data"]!;
+        Assert.Equal((LabAITools.CreatePrompt(), 480, 640, "depth"), ((string)data[1]!, (int)data[2]!, (int)data[3]!, (string)data[4]!));
+        Assert.StartsWith("data:image/jpeg;base64,", (string)data[5]!["image"]!);
+    });
+
     [Theory]
     [InlineData(500, "", "AI服务器返回错误 500")]
     [InlineData(200, "<html>", "AI服务器的回答中没有图片")]
