@@ -48,6 +48,24 @@ public sealed class VisibilityFilterTests
         Assert.True(SeesKnee(0.8f, hipY: 100, otherLegScore: 0.1f));
     }
 
+    [Theory]
+    [InlineData(0.8f, 188, 0.8f, false)]   // The picture ends at the hips.
+    [InlineData(0.1f, 150, 0.8f, false)]   // A hand lies on a table.
+    [InlineData(0.8f, 150, 0.8f, true)]
+    public void What_looks_like_legs_of_somebody_at_a_table_is_not_seen(float kneeScore, float kneeY, float ankleScore, bool isLeg)
+    {
+        var raw = new KeyPoint[LinkModel.BodyKeyPoints];
+        Array.Fill(raw, new(new Vector2(100), 0.9f));
+        for (var side = 0; side < 2; side++)
+        {
+            raw[LinkModel.Hip + side] = new(new(100, 185), 0.6f);
+            raw[LinkModel.Knee + side] = new(new(100, kneeY), kneeScore);
+            raw[LinkModel.Ankle + side] = new(new(100, 120), ankleScore);
+        }
+        var seen = filter.Apply(raw, Picture, Crop.Whole(Picture));
+        Assert.All(seen[LinkModel.Knee..], joint => Assert.Equal(isLeg, joint.IsVisible));
+    }
+
     bool SeesKnee(float score, float y = 150, float hipY = 100, float otherLegScore = 0.9f)
     {
         var raw = new KeyPoint[LinkModel.BodyKeyPoints];

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 
 namespace RuruzAdi.Vision;
@@ -16,11 +17,14 @@ sealed class VisibilityFilter
     const float LegScoreToAppear = 0.4f;
     const float LegScoreWithoutHips = 0.5f;
     const float HipScoreWithoutLegs = 0.7f;
+    const float KneeScoreOfFoot = 0.25f;   // What looks like a foot without a knee is a hand on a table.
 
     // Relative to the side of the crop. The network puts a joint that has left the picture on its edge, often with a fair score.
     const float ArmBorder = 0.015f;
     const float HipBorder = 0.05f;
     const float LegBorder = 0.02f;
+    const float ShortestThigh = 0.05f;
+    const float EndOfLap = 0.1f;
     // A joint that is on the way out is seen for longer than one that comes in. Otherwise it would come and go with every small movement.
     const float BorderToStay = 0.01f;
 
@@ -35,6 +39,14 @@ sealed class VisibilityFilter
             if (previous?[i].IsVisible == true) border -= BorderToStay;
             var score = Crop.IsInside(picture, raw[i].Position, border * crop.Size.X) ? raw[i].Score : 0;
             scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
+        }
+        for (var knee = LinkModel.Knee; knee < LinkModel.Ankle; knee++)
+        {
+            // Where the picture ends below the hips, the network puts a knee on them.
+            var thigh = Vector2.Distance(raw[knee].Position, raw[knee - 2].Position);
+            var isAtEnd = !Crop.IsInside(picture, raw[knee].Position, EndOfLap * crop.Size.X);
+            if (isAtEnd && thigh < ShortestThigh * crop.Size.X) scores[knee] = 0;
+            if (scores[knee] < KneeScoreOfFoot) scores[knee + 2] = 0;
         }
         var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
         var legScore = scores[LinkModel.Knee..].Max();
