@@ -16,6 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
+    const int FoldBlurRounds = 8;
+
     const int EvenNormalRounds = 8;
     const float Sharpness = 1.2f;
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
@@ -142,7 +144,9 @@ sealed class DressedPose
             normalChanges[i] = Vector3.TransformNormal(shown[particle] - before[particle], toRest);
         }
         var depths = Depths(garment, settled, after);
-        var lines = new FoldLines(garment, settled, after, depths).Find();
+        var smooth = FoldDepths(garment, layer.Skinned, before);
+        var folded = FoldDepths(garment, settled, after);
+        var lines = new FoldLines(garment, settled, after, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
         return new(offsets, normalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
@@ -160,6 +164,15 @@ sealed class DressedPose
     }
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
+
+    /// <summary>Finds how far each particle lies below the cloth in a circle of some centimetres around it.</summary>
+    static float[] FoldDepths(Garment garment, Vector3[] positions, Vector3[] normals)
+    {
+        Vector3[] even = [.. positions];
+        garment.Blur(even, FoldBlurRounds);
+        return [.. even.Select((middle, i) =>
+            garment.Slack[i] == 0 || garment.IsHem[i] ? 0 : Vector3.Dot(middle - positions[i], normals[i]))];
+    }
 
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
     static float[] Depths(Garment garment, Vector3[] settled, Vector3[] normals)

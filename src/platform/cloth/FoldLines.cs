@@ -3,39 +3,47 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Finds the lines that an artist would draw into folded cloth: few and short ones, along the deepest valleys. Outlines draw them.
+/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along the deepest valleys. Each begins thick where
+/// its fold begins, and tapers off. Outlines draw them.
 /// </summary>
-/// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
+/// <param name="depths">How far folding has moved each particle below those around it, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.0009f;
-    const float DepthToGoOn = 0.0004f;
-    const float Shortest = 0.06f;
-    const float Longest = 0.3f;
-    const float Apart = 0.035f;
-    const float Taper = 0.04f;
+    const float DepthToStart = 0.005f;
+    const float DepthToGoOn = 0.001f;
+    const float DeepFold = 0.008f;   // Its line is as thick as lines get.
+    const float Shortest = 0.08f;
+    const float Longest = 0.35f;
+    const float Apart = 0.045f;
     const float Straight = 0.6f;     // the cosine of the largest turn from one particle to the next
-    const int SmoothingRounds = 4;   // A line along the edges of triangles is jagged.
+    const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
+    const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
-    /// <summary>How far a line is known on both sides.</summary>
-    const float Reach = 0.025f;
+    // How far the place of a line is known on both sides, and how far something of it.
+    const float Known = 0.012f;
+    const float Reach = 0.018f;
 
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
 
-    /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the strength of the line.</summary>
+    /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
     {
+        // What lies along a hem is not a fold.
+        for (var i = 0; i < isTaken.Length; i++) isTaken[i] = garment.NeighboursOf(i).Any(neighbour => garment.IsHem[neighbour]);
         foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
             var way = Follow(start, default);
             if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]]).Skip(1).Reverse(), .. way];
+            if (way.IndexOf(start) > way.Count / 2) way.Reverse();   // A fold is deepest near its origin.
             var line = Smooth(way);
             var length = LengthOf(line);
             Take(line);
-            if (length > Shortest) Draw(line, [.. way.Select(i => normals[i])], length);
+            Vector3[] outward = [.. way.Select(i => normals[i])];
+            if (length < Shortest || Math.Abs(TurnOf(line, outward)) > LargestTurn) continue;
+            Draw(line, outward, length, thickness: Math.Min(depths[start] / DeepFold, 1));
         }
         return result;
     }
@@ -76,6 +84,15 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 
     static float LengthOf(Vector3[] line) => line.Zip(line.Skip(1), Vector3.Distance).Sum();
 
+    /// <summary>Returns how far a line turns within the cloth, not with it around the body.</summary>
+    static float TurnOf(Vector3[] line, Vector3[] outward)
+    {
+        var turn = 0f;
+        for (var i = 1; i < line.Length - 1; i++)
+            turn += Vector3.Dot(Vector3.Cross(Maths.Normal(line[i] - line[i - 1]), Maths.Normal(line[i + 1] - line[i])), outward[i]);
+        return turn;
+    }
+
     void Take(Vector3[] line)
     {
         for (var i = 0; i < positions.Length; i++)
@@ -83,7 +100,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 isTaken[i] |= Vector3.DistanceSquared(point, positions[i]) < Apart * Apart;
     }
 
-    void Draw(Vector3[] line, Vector3[] outward, float length)
+    void Draw(Vector3[] line, Vector3[] outward, float length, float thickness)
     {
         var start = 0f;
         for (var k = 1; k < line.Length; k++)
@@ -99,8 +116,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
-                var toEnd = Math.Min(start + place, length - start - place);
-                result[i] = new(Vector3.Dot(offset, side), Math.Clamp(toEnd / Taper, 0, 1));
+                var share = (start + place) / length;
+                var fade = 1 - Maths.SmoothStep(Known, Reach, distance);   // Two lines must not meet, or there would be one between them.
+                result[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share) * fade);
             }
             start += step;
         }

@@ -104,8 +104,8 @@ public class FoldingClothesTests
         top.LocalPosition *= 0.75f;
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
-        Assert.Contains(lines, static line => line is { X: > 0, Y: 1 });
-        Assert.Contains(lines, static line => line is { X: < 0, Y: 1 });
+        Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.3f });
+        Assert.Contains(lines, static line => line is { X: < 0, Y: > 0.3f });
     });
 
     [Fact]

@@ -112,7 +112,8 @@ sealed unsafe class Skinner
     }
 
     /// <summary>Call this after <see cref="ApplyBlendShapes"/>.</summary>
-    public void AddFolds(Folds folds, float factor)
+    /// <param name="shading">How far the light shows the folds.</param>
+    public void AddFolds(Folds folds, float factor, float shading)
     {
         CopyRestPose();
         if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
@@ -121,7 +122,7 @@ sealed unsafe class Skinner
         Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
         for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
-        for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * factor;
+        for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * (factor * shading);
     }
 
     void CopyRestPose()

@@ -78,6 +78,18 @@ public sealed class SkinnedRenderer : Renderer
         }
     }
 
+    /// <summary>See <see cref="FoldingClothes.ShadeFolds"/>.</summary>
+    internal float FoldShading
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            weightsVersion = Changes.Next();
+        }
+    } = 1;
+
     /// <summary>
     /// Lets the cloth move from how it lies now to other folds, or to how it was modelled. <see cref="FoldedShare"/> then takes it there.
     /// </summary>
@@ -248,8 +260,8 @@ public sealed class SkinnedRenderer : Renderer
         if (hasNewShape)
         {
             current.ApplyBlendShapes(weights);
-            if (oldFolds != null && FoldedShare < 1) current.AddFolds(oldFolds, 1 - FoldedShare);
-            if (folds != null && FoldedShare > 0) current.AddFolds(folds, FoldedShare);
+            if (oldFolds != null && FoldedShare < 1) current.AddFolds(oldFolds, 1 - FoldedShare, FoldShading);
+            if (folds != null && FoldedShare > 0) current.AddFolds(folds, FoldedShare, FoldShading);
         }
         if (current.Begin(bones, hasNewShape)) movedVersion = version;
         appliedShapesVersion = shapesVersion;

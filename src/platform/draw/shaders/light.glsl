@@ -97,7 +97,7 @@ vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(
 
 // Cloth is torn apart where its folds have a line, as Mesh.OutlineShape does it, and comes together again beside it.
 vec3 markOfFold(vec2 line) {
-    float gap = 0.06 * line.y * max(1 - abs(line.x) / 0.025, 0);   // in metres, to both sides
+    float gap = 0.12 * line.y * max(1 - abs(line.x) / 0.0125, 0);   // in metres, to both sides
     return vec3(0, gap / 2 * sign(line.x), 0);
 }
 #endif

@@ -130,6 +130,7 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
         try
         {
             var start = Stopwatch.GetTimestamp();
+            FoldingClothes.ShadeFolds(camera.Post ? 1 - Drawing.Volumes.Get<ToonOutline>().FlatSkin.Value : 1);
             list.Gather(camera, quality.AllAbove);
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
