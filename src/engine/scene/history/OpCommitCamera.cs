@@ -16,7 +16,7 @@ public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveCamera>() is not { } camera) return;
         Log.Info("Undo VCamrea : " + camera.Object.Name);
         camera.View = viewpoint;
-        if (camera.IsCurrent) camera.UpdateVirtualPosToCamera(isAnim: true);
+        if (camera.IsViewed) camera.UpdateVirtualPosToCamera(isAnim: true);
         else ModelSublineCom.Get.UpdatePivotPoint();
     }
 }

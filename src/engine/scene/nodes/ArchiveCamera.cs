@@ -266,11 +266,16 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
         set
         {
             if (IsViewed) CameraCom.Get.View = value;
-            else Viewpoint = value;
+            else
+            {
+                Viewpoint = value;
+                if (IsCurrent) value.Reach(RenderCamera.Transform, seconds: 0);   // pages and captures show it
+            }
         }
     }
 
-    bool IsViewed => CameraCom.Get.Viewed == this;
+    /// <summary>Whether the user sees the picture of this camera.</summary>
+    internal bool IsViewed => CameraCom.Get.Viewed == this;
 
     /// <summary>Moves the render camera to this camera's view.</summary>
     public void UpdateVirtualPosToCamera(bool isAnim, Action? callback = null)

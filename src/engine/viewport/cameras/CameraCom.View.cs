@@ -66,12 +66,12 @@ public sealed partial class CameraCom : ILateUpdate
     }
 
     /// <summary>Whether the view has to stay. The user is then told why.</summary>
-    internal bool KeepsView() => Current is { } camera && Keeps(camera);
+    internal bool KeepsView() => Viewed is { } camera && Keeps(camera);
 
     /// <summary>Whether a camera has to stay where it is. The user is then told why.</summary>
     internal bool Keeps(ArchiveCamera camera)
     {
-        if ((camera.IsCurrent ? ViewHold : camera.Hold) is not { } hold) return false;
+        if ((camera.IsViewed ? ViewHold : camera.Hold) is not { } hold) return false;
         Log.Warn(hold);
         EventManager.Tips(hold);
         return true;

@@ -14,7 +14,7 @@ readonly record struct Viewpoint(Vector3 Position, Quaternion Rotation, Vector3 
     internal Viewpoint Centred => Looking(Position, Rotation, Vector3.Distance(Position, Target));
 
     /// <summary>Moves a camera or its picture here, instead of any other movement.</summary>
-    public void Reach(Transform camera, float seconds, Action done)
+    public void Reach(Transform camera, float seconds, Action? done = null)
     {
         Tween.Stop(camera);
         var from = new Viewpoint(camera.Position, camera.Rotation, default);

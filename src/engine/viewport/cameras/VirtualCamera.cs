@@ -34,7 +34,7 @@ public sealed class VirtualCamera : Component
         if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform) target = subject.Position;
         camera.View = ViewFrom(AxisCube.DirectionOf(angleType), target);
         OperStackCom.Get.AddCameraCommit(camera);
-        if (camera.IsCurrent) InputCom.Get.MovePicture(Orbit(angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY));
+        if (camera.IsViewed) InputCom.Get.MovePicture(Orbit(angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY));
         else ModelSublineCom.Get.UpdatePivotPoint();
     }
 
@@ -83,8 +83,8 @@ public sealed class VirtualCamera : Component
         if (bounds.IsEmpty || CameraCom.Get.Keeps(archive)) return;
         OperStackCom.Get.RecordViewIfMoved(archive);
         if (isFace) FaceFront(bounds.Center, NearestFace(list)?.Face.Front ?? Vector3.UnitZ);
-        if (archive.IsCurrent) Framing.Fill(bounds, CommitMove);
-        else AnimateFraming(bounds);
+        if (archive.IsViewed) Framing.Fill(bounds, CommitMove);
+        else FrameUnseen(bounds);
     }
 
     void CommitMove() => OperStackCom.Get.AddCameraCommit(archive);
@@ -95,7 +95,7 @@ public sealed class VirtualCamera : Component
         var level = front with { Y = 0 };
         var from = level.Length() < MinLevelFront ? Vector3.UnitZ : Maths.Normal(level);
         archive.View = ViewFrom(from, face);
-        if (archive.IsCurrent) InputCom.Get.ShowView(archive, seconds: 0);
+        if (archive.IsViewed) InputCom.Get.ShowView(archive, seconds: 0);
     }
 
     /// <summary>The box around all that is visible of the objects, or else around their positions. Empty if there are no others.</summary>
@@ -113,12 +113,20 @@ public sealed class VirtualCamera : Component
         return visible.IsEmpty ? places : visible;
     }
 
-    void AnimateFraming(Bounds box)
+    void FrameUnseen(Bounds box)
     {
         var picture = Framing.Picture(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179), archive.cameraNode.AspectRatio);
         var goal = Framing.ViewpointFor(box, archive.Viewpoint, Framing.Scaled(picture, FramedShare));
-        archive.tPos = box.Center;
-        goal.Reach(Transform, FramingSeconds, CommitMove);
+        if (archive.IsCurrent)
+        {
+            archive.View = goal;   // at once, because its host may take a picture next
+            CommitMove();
+        }
+        else
+        {
+            archive.tPos = box.Center;
+            goal.Reach(Transform, FramingSeconds, CommitMove);
+        }
     }
 
     public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.Face.Box ?? Bounds.Empty;

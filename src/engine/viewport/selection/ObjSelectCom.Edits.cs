@@ -221,16 +221,17 @@ public sealed partial class ObjSelectCom
         foreach (var group in SelectedNodes.OfType<ArchiveGroup>()) align(group);
     }
 
-    /// <summary>Frames objects with the named free camera. An empty name means the current camera.</summary>
+    /// <summary>Frames objects with the named free camera. An empty name means the current one, or the one that a person sees.</summary>
     public void UpdateBoxSelect(ShowType type, string cameraName, int nodeIndex)
     {
-        if (cameraName == "") cameraName = CameraCom.Get.curVCameraId;
+        var isForHost = Request.Sender == Sender.Host;
+        if (cameraName == "") cameraName = (isForHost ? null : CameraCom.Get.Viewed)?.Object.Name ?? CameraCom.Get.curVCameraId;
         DropDestroyed();
         var objects = type switch
         {
             ShowType.Face when !CanSelectObjType(ObjType.Actor) => [],
             // A person who has selected a figure means its face.
-            ShowType.Face when Request.Sender != Sender.Host && selectTranList.Count > 0 && lastSubject.Alive()
+            ShowType.Face when !isForHost && selectTranList.Count > 0 && lastSubject.Alive()
                 && lastSubject.Get<ArchiveActor>() != null => [lastSubject],
             ShowType.Face => FindTransforms(static n => n.nodeType == NodeType.Actor),
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),

@@ -128,6 +128,27 @@ public sealed class FramingTests : FigureTest
         Near(view, ViewTransform.Position);
     });
 
+    [Fact]
+    public void A_host_aims_the_shot_camera_in_use_and_leaves_the_free_view_alone() => Run(() =>
+    {
+        var figure = AddActor(at: new(5, 0, 0));
+        Frames(40);   // the view has turned to the figure
+        var view = ViewTransform.Position;
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames();
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All, CName = "c_1" });
+        Frames(2);
+        SetStandardView(ShortcutViewType.FrontView, camera: 1);
+        Near(view, ViewTransform.Position);
+        var shot = LayerCom.Get.cameraMain.Transform;
+        Near(Camera(1).Transform.Position, shot.Position);
+        Near(-Vector3.UnitZ, shot.Forward);
+        Assert.Equal(figure.Transform.Position.X, shot.Position.X, 0.2f);
+
+        SetStandardView(ShortcutViewType.LeftView);
+        Near(Vector3.UnitX, ViewTransform.Forward);
+    });
+
     [Theory]
     [InlineData(0), InlineData(1)]
     public void A_framed_object_is_fully_visible_and_not_too_small(int camera) => Run(() =>

@@ -14,7 +14,7 @@ public sealed class BottomMenuAssistInfo : Menu
     static readonly NumberKey<string> floatKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_FLOAT_BUTTON");
     static readonly ClickKey<string> crossEvtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_crossEvtKey");
 
-    readonly ViewShortcutRows shortcuts = new(4, viewKey, "快捷_", ViewCamera);
+    readonly ViewShortcutRows shortcuts = new(4, viewKey, "快捷_", static () => CameraCom.Get.Viewed);
     readonly ClipPlaneRow clipPlanes = new(4, floatKey, crossEvtKey, CameraType.CurUse, ViewCamera) { HasReset = true };
     readonly MaskRow mask = new(3, maskKey, valueKey, ViewCamera) { SwitchLooks = ButtonDefines.mainUIToggleColor };
     readonly NoteRows notes = new();
