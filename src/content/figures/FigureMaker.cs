@@ -164,15 +164,18 @@ sealed class FigureMaker
     (Func<Vector3, float> Border, float Reach, string Over)[] LooseHems(RecipeNode cloth) =>
         [.. cloth.List("in").Where(static e => e.Has("loose")).Select(e => (BorderOf(e), e.Number("loose"), e.Text("over") ?? "skin"))];
 
-    /// <summary>Finds the part that continues below loose hems, and how far it has done so, in centimetres. Null elsewhere.</summary>
-    Func<Vector3, (int Part, float Depth)?> Below(RecipeNode cloth, string[] parts)
+    /// <summary>
+    /// Finds the part that continues below loose hems, how far it has done so, and how far it goes on, in centimetres. Null elsewhere.
+    /// </summary>
+    Func<Vector3, (int Part, float Depth, float ToEnd)?> Below(RecipeNode cloth, string[] parts)
     {
         const float Tolerance = 0.1f;   // The mesh is cut at the end of the reach.
         var hems = LooseHems(cloth);
         return p =>
         {
             foreach (var (border, reach, over) in hems)
-                if (-border(p) is var depth && depth < reach + Tolerance) return (Array.IndexOf(parts, over), MathF.Max(depth, 0));
+                if (-border(p) is var depth && depth < reach + Tolerance)
+                    return (Array.IndexOf(parts, over), MathF.Max(depth, 0), MathF.Max(reach - depth, 0));
             return null;
         };
     }

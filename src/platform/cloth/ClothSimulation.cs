@@ -18,6 +18,7 @@ sealed class ClothSimulation
     const float BendCompliance = 1e-6f / (StepSeconds * StepSeconds);
     const float SpanCompliance = 1e-4f / (StepSeconds * StepSeconds);
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
+    const float HemGap = 0.008f;
     const float Friction = 0.3f;
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
@@ -27,6 +28,7 @@ sealed class ClothSimulation
 
     readonly Garment garment;
     readonly float[] slack;
+    readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
     readonly Vector3[] outward;
     // Four numbers for each are faster to load than three.
@@ -44,6 +46,7 @@ sealed class ClothSimulation
         this.garment = garment;
         this.outward = outward;
         slack = garment.Slack;
+        gaps = Array.ConvertAll(garment.HemShares, static share => float.Lerp(Gap, HemGap, share));
         mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
         this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
         positions = [.. this.skinned];
@@ -99,7 +102,7 @@ sealed class ClothSimulation
             for (var i = 0; i < settled.Length; i++)
             {
                 var lifted = settled[i] + lifts[i];
-                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i), lifted) - settled[i] : default;
+                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i), lifted, gaps[i]) - settled[i] : default;
             }
         }
         for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
@@ -149,18 +152,18 @@ sealed class ClothSimulation
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], seat, LongestPush);
-            position = PushOut(position, before[i], outer[i], LongestPush);
-            position = PushOut(position, before[i], inner[i], LongestPushOfBody);   // The last, because the body must never show.
+            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush);
+            position = PushOut(position, before[i], outer[i], Gap, LongestPush);
+            position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody);   // The last, because the body must never show.
             positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
             velocities[i] = Limit(positions[i] - before[i], LongestMove);
         }
     }
 
     /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
-    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float longest)
+    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float gap, float longest)
     {
-        var depth = plane.W + Gap - Vector4.Dot(position, plane);
+        var depth = plane.W + gap - Vector4.Dot(position, plane);
         if (depth <= 0 || plane == Vector4.Zero) return position;
         var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, longest);
@@ -168,11 +171,11 @@ sealed class ClothSimulation
         return position - (slide - normal * Vector4.Dot(slide, normal)) * Friction;
     }
 
-    static Vector3 LieOn(Vector4 plane, Vector3 position)
+    static Vector3 LieOn(Vector4 plane, Vector3 position, float gap)
     {
         if (plane == default) return position;
         var normal = plane.AsVector3();
-        return position + normal * Math.Max(0, plane.W + Gap - Vector3.Dot(position, normal));
+        return position + normal * Math.Max(0, plane.W + gap - Vector3.Dot(position, normal));
     }
 
     static Vector4 Limit(Vector4 move, float longest)

@@ -119,6 +119,8 @@ sealed class DressedPose
             for (var i = 0; i < skin.Length; i++)
             {
                 var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
+                foreach (var (left, right) in garment.Sides[i])
+                    depth = Math.Max(depth, Vector3.Dot((spanned[left] + spanned[right]) / 2 - spanned[i], outward[i]));
                 if (depth <= 0 || garment.IsHem[i] || Vector3.Distance(skin[i], spanned[i]) >= DeepestSpan) continue;
                 spanned[i] += outward[i] * depth;
             }

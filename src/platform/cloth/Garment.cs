@@ -10,7 +10,9 @@ sealed class Garment
     public readonly record struct Link(int A, int B, float Length);
 
     const int SpanEdges = 3;
-    const float Straight = 0.8f;   // the cosine of the largest turn on the way along a span
+    const float Straight = 0.8f;     // the cosine of the largest turn on the way along a span
+    const float Opposite = -0.95f;   // the cosine between the ways to both sides
+    const int HemBlurRounds = 8;
 
     readonly ILookup<int, int> neighbours;
     readonly int[][] smoothing;   // the neighbours that count in means
@@ -47,6 +49,10 @@ sealed class Garment
         neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
         smoothing = [.. vertices.Select((_, i) => neighbours[i].Where(neighbour => !IsHem[i] || IsHem[neighbour]).ToArray())];
         Spans = FindSpans(pattern);
+        Sides = [.. vertices.Select((_, i) => FindSides(pattern, i))];
+        Vector3[] hem = Array.ConvertAll(IsHem, static isHem => new Vector3(isHem ? 1 : 0));
+        Blur(hem, HemBlurRounds);
+        HemShares = Array.ConvertAll(hem, static share => share.X);
     }
 
     public Mesh Mesh { get; }
@@ -72,6 +78,11 @@ sealed class Garment
     public Link[] Spans { get; }
     /// <summary>Between every second and fourth particle along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
+
+    /// <summary>Neighbours on both sides of each particle, across the body. Cloth spans the hollow between them.</summary>
+    public (int Left, int Right)[][] Sides { get; }
+    /// <summary>1 at hems and less near them.</summary>
+    public float[] HemShares { get; }
 
     public IEnumerable<int> NeighboursOf(int particle) => neighbours[particle];
 
@@ -135,6 +146,21 @@ sealed class Garment
     }
 
     bool CanMove(Link link) => Slack[link.A] > 0 || Slack[link.B] > 0;
+
+    /// <summary>Returns nothing for particles that do not face forward or back.</summary>
+    (int Left, int Right)[] FindSides(Vector3[] pattern, int particle)
+    {
+        var sides = new List<(int, int)>();
+        if (MathF.Abs(Normals[particle].Z) < Straight) return [];   // Cloth does not span the crotch.
+        foreach (var left in neighbours[particle])
+            foreach (var right in neighbours[particle])
+            {
+                var toLeft = Maths.Normal(pattern[left] - pattern[particle]);
+                var toRight = Maths.Normal(pattern[right] - pattern[particle]);
+                if (toLeft.X < -Straight && toRight.X > Straight && Vector3.Dot(toLeft, toRight) < Opposite) sides.Add((left, right));
+            }
+        return [.. sides];
+    }
 
     Link[] FindSpans(Vector3[] pattern)
     {

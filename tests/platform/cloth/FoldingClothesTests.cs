@@ -76,7 +76,7 @@ public class FoldingClothesTests
     public void Pressed_cloth_folds_outward_and_keeps_its_length() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);
-        Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, ClothRadius + 0.003f));
+        Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, ClothRadius + 0.005f));
         top.LocalPosition *= 0.8f;
         top.LocalRotation = Maths.AngleAxis(30, Vector3.UnitX);
         var folded = Settle(clothes);

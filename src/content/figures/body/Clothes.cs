@@ -15,6 +15,7 @@ sealed class Clothes(Body body, DistanceField skin)
     const float Tuck = 0.9f;   // How far the layer below continues under a collar.
     const float Thickness = 0.15f;
     const float DeepestSink = 0.3f;   // More would show where a raised thigh comes out of the cloth.
+    const float EndWidth = 3;
     const float DarkDepth = 7;   // how far below loose cloth it is dark
 
     readonly List<Vector3> modelled = [.. body.Modelled];
@@ -47,9 +48,11 @@ sealed class Clothes(Body body, DistanceField skin)
     /// <param name="later">The parts that will be put on after this one.</param>
     /// <param name="cloth">The outside of the cloth.</param>
     /// <param name="border">A field that is 0 along the hems and negative inside.</param>
-    /// <param name="below">The part that continues below the cloth at a loose hem, and how far in it has done so; null elsewhere.</param>
+    /// <param name="below">
+    /// The part that continues below the cloth at a loose hem, how far in it has done so, and how far it goes on; null elsewhere.
+    /// </param>
     public void Wear(int part, int hemPart, ReadOnlySpan<int> later, DistanceField cloth, Func<Vector3, float> border,
-        Func<Vector3, (int Part, float Depth)?> below)
+        Func<Vector3, (int Part, float Depth, float ToEnd)?> below)
     {
         var bare = new HashSet<(int From, int To)>();   // The edges of the layer below.
         for (var i = 0; i < indices.Count; i++)
@@ -77,13 +80,13 @@ sealed class Clothes(Body body, DistanceField skin)
         {
             if (lining.TryGetValue(vertex, out var inner))
             {
-                var (lower, reached) = below(positions[vertex])!.Value;
+                var (lower, reached, toEnd) = below(positions[vertex])!.Value;
                 var depth = MathF.Min(reached, DarkDepth);
                 shadow[inner] = depth / DarkDepth;
                 // Raised thighs come out of the cloth, so what it hangs over darkens late.
-                shadow[vertex] = MathF.Pow(reached / (2 * DarkDepth), 2);
+                shadow[vertex] = MathF.Pow(MathF.Min(reached / (2 * DarkDepth), 1), 2);
                 isBelowHem[vertex] = true;
-                Sink(vertex, surfaceOf.GetValueOrDefault(lower), depth);
+                Sink(vertex, surfaceOf.GetValueOrDefault(lower), reached, toEnd);
                 continue;
             }
             positions[vertex] = OneSided(vertex, positions[vertex], p => MoveInside(p, surfaces[vertex], border));
@@ -109,10 +112,11 @@ sealed class Clothes(Body body, DistanceField skin)
 
     /// <summary>Moves what lies below loose cloth inward, or it would come through.</summary>
     /// <param name="worn">What the vertex belongs to, if it is not the skin.</param>
-    void Sink(int vertex, DistanceField? worn, float depth)
+    /// <param name="toEnd">The distance to where it ends. There it turns inward, or its end would come out of cloth that slides.</param>
+    void Sink(int vertex, DistanceField? worn, float depth, float toEnd)
     {
         if (worn != null) PutOn(vertex, worn);
-        var inward = MathF.Min(0.1f * depth, DeepestSink);
+        var inward = MathF.Min(0.1f * depth, DeepestSink) + 0.5f * MathF.Max(0, EndWidth - toEnd);
         positions[vertex] = OneSided(vertex, positions[vertex], p => p - surfaces[vertex].Normal(p, 0.45f) * inward);
     }
 
@@ -121,7 +125,8 @@ sealed class Clothes(Body body, DistanceField skin)
     /// <summary>
     /// Repeats the triangles near loose hems for the layer below. Returns the first corners of the original ones, and the new edges.
     /// </summary>
-    (HashSet<int> Loose, HashSet<(int From, int To)> Edges) ContinueBelow(int part, Func<Vector3, (int Part, float Depth)?> below)
+    (HashSet<int> Loose, HashSet<(int From, int To)> Edges) ContinueBelow(int part,
+        Func<Vector3, (int Part, float Depth, float ToEnd)?> below)
     {
         var loose = new HashSet<int>();
         var edges = new HashSet<(int, int)>();
