@@ -60,13 +60,8 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         AssetsCom.PlaceNew(entity, () => AssetsCom.SelectNew(entity));
     }
 
-    /// <summary>Stores the current camera view in the note.</summary>
-    public void OnRefreshNote(ArchiveNote3D note) => Ring.Get.Execute<ArchiveCamera>(camera =>
-    {
-        if (!camera.IsCurrent) return;
-        note.cameraPos = camera.ViewTransform.Position;
-        note.camRotation = camera.ViewTransform.Rotation;
-    });
+    /// <summary>Stores the current view in the note.</summary>
+    public void OnRefreshNote(ArchiveNote3D note) => (note.cameraPos, note.camRotation, _) = CameraCom.Get.View;
 
     /// <summary>Moves the camera to the view stored in the note, then highlights the note.</summary>
     public void OnNoteSelected(ArchiveNote3D note)

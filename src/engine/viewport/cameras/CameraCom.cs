@@ -172,7 +172,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
-        if (KeepsView() || Current is not { } current) return;
+        if (KeepsView() || Viewed is not { } current) return;
         SaveVirtualCamera();
         var from = camera.Transform;
         var root = from;

@@ -283,7 +283,7 @@ public sealed partial class InputCom
             return;
         }
         if (LayerCom.Get.IsViewModeCamera) EventManager.Tips("镜头已转到保存的视角，撤销可恢复原来的构图");
-        CameraCom.Get.Current?.CountMove();
+        CameraCom.Get.Viewed?.CountMove();
         MoveView(Viewpoint.Looking(cPos, cRotate, Vector3.Distance(cPos, tPos)), done);
     }
 
