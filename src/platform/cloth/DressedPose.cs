@@ -58,7 +58,7 @@ sealed class DressedPose
 
     public FoldedPose Bones { get; }
 
-    /// <summary>Returns the folds of each piece of clothing.</summary>
+    /// <summary>Returns the folds of each piece of clothing, and at last the shadows of their hems on the skin.</summary>
     public Folds[] Fold()
     {
         var layers = clothes.Select(static c => Dress(c.Garment, c.RestToFigure)).ToArray();
@@ -66,7 +66,8 @@ sealed class DressedPose
             [.. skin.Normals.Select(normal => Maths.Normal(Vector3.TransformNormal(normal, worldToFigure)))]);
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
-        var folds = new Folds[layers.Length];
+        var folds = new Folds[layers.Length + 1];
+        folds[^1] = new([], [], new float[bare.Length], []);
         for (var i = 0; i < layers.Length; i++)
         {
             var layer = layers[i];
@@ -81,6 +82,9 @@ sealed class DressedPose
                 seat);
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
+            var shadow = new HemShadow(layer.Garment, covered[i]);
+            for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
+            shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
         }
         return folds;
     }

@@ -19,9 +19,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
-    // How far the place of a line is known on both sides, and how far something of it.
-    const float Known = 0.012f;
-    const float Reach = 0.018f;
+    // The distances from a line at which it ends to have a thickness and a place.
+    const float ThickTo = 0.018f;
+    const float Reach = 0.035f;
 
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
@@ -117,8 +117,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
                 var share = (start + place) / length;
-                var fade = 1 - Maths.SmoothStep(Known, Reach, distance);   // Two lines must not meet, or there would be one between them.
-                result[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share) * fade);
+                // Two lines must not meet, or there would be one between them.
+                var nearness = share is < 0 or > 1 ? 0 : 1 - Maths.SmoothStep(ThickTo - 0.006f, ThickTo, distance);
+                result[i] = new(Vector3.Dot(offset, side), thickness * (1 - share * share) * nearness);
             }
             start += step;
         }

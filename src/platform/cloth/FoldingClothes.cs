@@ -107,18 +107,25 @@ public sealed class FoldingClothes : Component, ISettle
     {
         Tween.Stop(this);
         if (foldedPose == null) return;
-        if (!isFading) Clothes.ForEach(static renderer => renderer.BeginFolding(null));
+        if (!isFading) ForEach(static renderer => renderer.BeginFolding(null));
         isFading = true;
         if (changedFrames == 1 && Clothes.Index().Any(piece => foldedPose.DegreesSince(piece.Index) > FadeFromDegrees))
         {
             // That is no movement but another pose, in which these folds would look torn.
             foldedPose = null;
             isBlended = false;
-            Clothes.ForEach(static renderer => renderer.FoldedShare = 1);
+            ForEach(static renderer => renderer.FoldedShare = 1);
             return;
         }
         for (var i = 0; i < Clothes.Count; i++)
             Clothes[i].FoldedShare = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince(piece: i));
+        Skin!.FoldedShare = Clothes.Max(static renderer => renderer.FoldedShare);
+    }
+
+    void ForEach(Action<SkinnedRenderer> action)
+    {
+        Clothes.ForEach(action);
+        action(Skin!);
     }
 
     /// <summary>Folds the clothes of the figures that wait and are nearest to the camera.</summary>
@@ -174,11 +181,12 @@ public sealed class FoldingClothes : Component, ISettle
         isSettled = folds == null;   // Nobody may wait for it any longer.
         if (folds == null) return;
         hasArrival = true;
-        for (var i = 0; i < folds.Length; i++) Clothes[i].BeginFolding(folds[i]);
+        for (var i = 0; i < Clothes.Count; i++) Clothes[i].BeginFolding(folds[i]);
+        Skin!.BeginFolding(folds[^1]);
         foldedPose = pose;
         isFading = false;
         isBlended = false;
-        Tween.Run(this, blendSeconds, share => Clothes.ForEach(renderer => renderer.FoldedShare = share),
+        Tween.Run(this, blendSeconds, share => ForEach(renderer => renderer.FoldedShare = share),
             done: () => isSettled = isBlended = true);
     }
 }

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them.</summary>
+/// <summary>
+/// How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them. On the skin, there
+/// are only creases.
+/// </summary>
 /// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>
 /// <param name="Lines">See <see cref="FoldLines.Find"/>.</param>
 public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] Creases, Vector2[] Lines)

@@ -109,6 +109,19 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Loose_hems_shade_the_skin_until_the_pose_changes() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        Settle(clothes);
+        var shadows = clothes.Skin!.Posed!.Creases;
+        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.3f, 1));
+        Assert.All(shadows[(Rings / 2 * Sides)..], static share => Assert.Equal(0, share));
+        top.LocalRotation = Maths.AngleAxis(70, Vector3.UnitX);
+        Stage.Frames();
+        Assert.All(clothes.Skin!.Posed!.Creases, static share => Assert.Equal(0, share));
+    });
+
+    [Fact]
     public void Folds_follow_from_the_pose_alone() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

@@ -115,12 +115,13 @@ sealed unsafe class Skinner
     /// <param name="shading">How far the light shows the folds.</param>
     public void AddFolds(Folds folds, float factor, float shading)
     {
+        if (Posed.Creases.Length == 0) Posed.Creases = new float[folds.Creases.Length];
+        for (var i = 0; i < folds.Creases.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
+        if (folds.Offsets.Length == 0) return;
         CopyRestPose();
-        if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
         if (Posed.FoldLines.Length == 0) Posed.FoldLines = new Vector2[restPositions.Length];
         for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] * factor;
         Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
-        for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
         for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * (factor * shading);
     }

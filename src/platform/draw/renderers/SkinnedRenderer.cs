@@ -198,7 +198,7 @@ public sealed class SkinnedRenderer : Renderer
         var baked = new Mesh(mesh?.Name ?? "");
         if (Posed is not { } posed) return baked;
         var worldToObject = Transform.WorldToLocal;
-        var offsets = Folds.Between(oldFolds, folds, FoldedShare)?.Offsets;
+        var offsets = mesh?.Cloth == null ? null : Folds.Between(oldFolds, folds, FoldedShare)?.Offsets;
         baked.Positions = [.. posed.Positions.Select((p, i) =>
             Vector3.Transform(offsets == null ? p : p - Vector3.TransformNormal(offsets[i], VertexToWorld(i)), worldToObject))];
         baked.Normals = Array.ConvertAll(posed.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));

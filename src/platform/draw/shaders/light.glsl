@@ -81,7 +81,7 @@ vec3 drawnNormal(vec3 position, vec3 normal, float drawn, int style) {
 }
 
 // A drawing has two tones for cloth, with a clean edge between them.
-float drawnCloth(vec3 normal) { return mix(0.62, 1, smoothstep(0.1, 0.2, dot(normal, _AmbientKey.xyz))); }
+float drawnCloth(vec3 normal) { return mix(0.62, 1, smoothstep(0.12, 0.17, dot(normal, _AmbientKey.xyz))); }
 #endif
 
 #ifdef VERTEX
@@ -434,7 +434,7 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
     if (s.style == LIT || s.style == HAIR) s.smoothness *= 1 - s.drawn;
-    s.openness = mix(s.openness, smoothstep(0, 0.4, s.openness), s.drawn);
+    s.openness = mix(s.openness, smoothstep(0, s.style == LIT ? 0.15 : 0.4, s.openness), s.drawn);
     s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);
 #endif
     vec3 toEye = -viewDirection(s.position);

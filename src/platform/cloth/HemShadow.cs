@@ -1,0 +1,56 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Tovix.Platform;
+
+/// <summary>The thin, soft shadow below the loose hems of settled cloth. Without it, they would look painted on what they cover.</summary>
+sealed class HemShadow
+{
+    const float Width = 0.035f;      // in metres, like all lengths here
+    const float Darkness = 0.7f;
+    const float Highest = 0.025f;    // A hem that is further above what it covers has no shadow there.
+    const float Reach = 0.045f;
+    const float SameSide = 0.3f;     // the cosine of the largest angle between the cloth and what it covers
+
+    /// <param name="Away">The direction in which the cloth ends.</param>
+    readonly record struct Edge(Vector3 Position, Vector3 Normal, Vector3 Away);
+
+    readonly List<Edge> edges = [];
+
+    public HemShadow(Garment garment, ContactPoint[] cloth)
+    {
+        for (var i = 0; i < cloth.Length; i++)
+        {
+            if (!garment.IsHem[i] || garment.Slack[i] == 0) continue;
+            var away = Vector3.Zero;
+            foreach (var neighbour in garment.NeighboursOf(i))
+                if (!garment.IsHem[neighbour]) away += cloth[i].Position - cloth[neighbour].Position;
+            if (away != Vector3.Zero) edges.Add(new(cloth[i].Position, cloth[i].Normal, Maths.Normal(away)));
+        }
+    }
+
+    /// <summary>Adds the share of the ambient light that each place lacks.</summary>
+    public void AddTo(float[] shares, Func<int, ContactPoint> places)
+    {
+        for (var i = 0; i < shares.Length; i++) shares[i] += At(places(i));
+    }
+
+    float At(ContactPoint place)
+    {
+        var (position, normal) = place;
+        var nearest = Reach * Reach;
+        var result = 0f;
+        foreach (ref readonly var edge in CollectionsMarshal.AsSpan(edges))
+        {
+            var toEdge = edge.Position - position;
+            var squared = toEdge.LengthSquared();
+            if (squared >= nearest || Vector3.Dot(normal, edge.Normal) < SameSide) continue;
+            nearest = squared;
+            var along = Maths.Normal(edge.Away - normal * Vector3.Dot(edge.Away, normal));   // Hems stand off.
+            var height = Vector3.Dot(toEdge, normal);
+            // The covered side is dark, so that the edge is, too.
+            result = Math.Clamp(1 + Vector3.Dot(toEdge, along) / Width, 0, 1) * Math.Clamp(1 - height / Highest, 0, 1);
+        }
+        return Darkness * result * result;
+    }
+}
