@@ -43,12 +43,8 @@ public sealed class RecyclingList : Component, IAfterLayout
         pool.Push(row);
     }
 
-    protected override void TurnedOn()
-    {
-        Layout.Enter(this);
-        UpdateRows();
-    }
-
+    // The rows follow after the layout. They are turned on after the list, and nothing finds an inactive object's controls.
+    protected override void TurnedOn() => Layout.Enter(this);
     protected override void TurnedOff() => Layout.Leave(this);
 
     void IAfterLayout.AfterLayout() => UpdateRows();

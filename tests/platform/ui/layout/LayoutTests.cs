@@ -66,6 +66,23 @@ public class LayoutTests
         row.Object.DestroyNow();
     });
 
+    [Fact]
+    public void A_list_that_changed_while_it_was_hidden_fills_its_rows_when_it_is_shown() => Stage.Run(() =>
+    {
+        var view = Ui.Canvas().New("list").Fix(100, 100);
+        var content = view.New("content").Fix(100, 0);
+        var template = content.New("row").Fix(100, 50);
+        template.New("label").Add<Label>();
+        var scroll = view.Add<ScrollView>(added => (added.Viewport, added.Content) = (view, content));
+        var list = view.Add<RecyclingList>(added => (added.View, added.Row) = (scroll, template));
+        list.Fill = static (row, index) => row.Object.Below<Label>()!.Text = $"{index}";
+        view.Object.Active = false;
+        list.Count = 2;
+        view.Object.Active = true;
+        Stage.Frames();
+        Assert.Equal(["0", "1"], content.Object.AllBelow<Label>().Select(static label => label.Text));
+    });
+
     static void Near(Rect a, Rect b)
     {
         Assert.True(Vector2.Distance(a.Min, b.Min) < 0.01f, $"{a} {b}");
