@@ -15,10 +15,14 @@ sealed class HairLocks(DistanceField form)
     static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the strand.
 
     // Unequal widths look like hair, equal ones like a comb.
-    const float Uneven = 0.7f;
-    const float Overlap = 1.25f;
-    // How much lower the edges between strands are, as a part of the thickness.
-    const float Groove = 0.22f;
+    const float Uneven = 1;
+    const float Overlap = 1.35f;
+    // How much lower the edges between strands are, as a part of the thickness, near the tips and at the roots. Deep ones all along look
+    // like corduroy.
+    const float Groove = 0.3f;
+    const float RootGroove = 0.3f * Groove;
+    // One edge of each clump lies over the next clump, and the other below the one before.
+    const float Tilt = 0.5f;
     // Over this length, a clump comes out of the form, and then gets its thickness, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float ThickenCm = 6;
@@ -38,17 +42,22 @@ sealed class HairLocks(DistanceField form)
     int groupCount;
 
     /// <param name="Middle">Across the sheet, like the width.</param>
+    /// <param name="Start">Where it comes out of the clumps that it lies over, or 0 if it has roots.</param>
     /// <param name="Part">Where its strands part.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Lean">How far the tip leans to one side, and how far the clump waves, in its widths.</param>
-    readonly record struct Clump(HairSheet Sheet, float Middle, float Width, float Part, float Layer, float Lean, float Wave, float Tone,
-        Vector3 Gap)
+    readonly record struct Clump(HairSheet Sheet, float Middle, float Width, float Start, float Part, float Layer, float Lean, float Wave,
+        float Tone, Vector3 Gap)
     {
+        public bool IsOver => Start > 0;
+
         /// <param name="side">From −1 to 1 across the clump.</param>
         public float Across(float side, float along)
         {
             var narrowed = 1 - Sheet.Pinch * Ease.SmoothStep((along - Part) / MathF.Max(0.01f, 1 - Part));
-            var bend = Lean * along * along + Wave * MathF.Sin(5 * along) * along;
+            var grown = along - Start;
+            if (IsOver) narrowed *= 0.03f + 0.97f * Ease.SmoothStep(2 * grown);
+            var bend = Lean * grown * grown + Wave * MathF.Sin(5 * along) * grown;
             return Middle + Width * (bend + side * narrowed * Overlap / 2);
         }
     }
@@ -64,7 +73,14 @@ sealed class HairLocks(DistanceField form)
         {
             // A line between all clumps would be hatching.
             if (i % 2 == 0) groupCount++;
-            AddClump(sheet, clumps[i].Start + clumps[i].Width / 2, clumps[i].Width, random);
+            AddClump(sheet, clumps[i].Start + clumps[i].Width / 2, clumps[i].Width, start: 0, random);
+        }
+        for (var i = 0; i < sheet.Over; i++)
+        {
+            groupCount++;
+            var middle = (i + 0.5f + Noise(random, 0.3f)) / sheet.Over;
+            var width = (1.1f + Noise(random, 0.4f)) / sheet.Clumps;
+            AddClump(sheet, middle, width, start: 0.22f + Noise(random, 0.12f), random);
         }
     }
 
@@ -78,14 +94,16 @@ sealed class HairLocks(DistanceField form)
         return [.. widths.Select((width, i) => (widths.Take(i).Sum() / total, width / total))];
     }
 
-    void AddClump(HairSheet sheet, float middle, float width, Random random)
+    void AddClump(HairSheet sheet, float middle, float width, float start, Random random)
     {
-        var strands = Divide(random.Next(Math.Max(1, sheet.Split - 1), sheet.Split + 1), random);
+        var isOver = start > 0;
+        var strandCount = (int)MathF.Round(0.8f * sheet.Split * width * sheet.Clumps);   // Narrow clumps have fewer.
+        var strands = Divide(Math.Clamp(strandCount, 1, sheet.Split), random);
         var length = 1 - sheet.Ragged * random.NextSingle();
         var ends = strands.Select(_ => length * (1 - sheet.Ragged * random.NextSingle() / 2)).ToArray();
-        var clump = new Clump(sheet, middle, width, MathF.Max(0.05f, ends.Min() - sheet.Tip),
-            Layer: Noise(random, 0.25f * sheet.Thick),
-            Lean: Noise(random, sheet.Wild),
+        var clump = new Clump(sheet, middle, width, start, MathF.Max(0.05f, ends.Min() - sheet.Tip),
+            Layer: isOver ? 1.35f * sheet.Thick : Noise(random, 0.15f * sheet.Thick),
+            Lean: isOver ? (random.Next(2) == 0 ? 1 : -1) * (1 + random.NextSingle()) : Noise(random, sheet.Wild),
             Wave: Noise(random, sheet.Wild),
             Tone: 1 + Noise(random, 0.08f),
             Gap: tetrahedron[groupCount % tetrahedron.Length] * (ClumpGapMetres / 2));
@@ -106,15 +124,15 @@ sealed class HairLocks(DistanceField form)
         var last = Vector3.Zero;
         for (var i = 0; i < rings.Length; i++)
         {
-            var along = clump.Part * i / BodyRings;
+            var along = float.Lerp(clump.Start, clump.Part, i / (float)BodyRings);
             var core = Lay(clump, 0, along).Place;
             if (i > 0) lengthCm += (core - last).Length();
             last = core;
             var halfWidthCm = (Lay(clump, 1, along).Place - Lay(clump, -1, along).Place).Length() / 2;
             var emerged = Ease.SmoothStep(lengthCm / RootCm);
-            var grown = 0.3f + 0.7f * Ease.SmoothStep(lengthCm / ThickenCm);
-            rings[i] = new(along, MathF.Min(sheet.Thick, halfWidthCm * 0.6f) * emerged * grown,
-                float.Lerp(-sheet.Sink, sheet.Lift + clump.Layer * grown, emerged), lengthCm);
+            var grown = Ease.SmoothStep(lengthCm / ThickenCm);
+            rings[i] = new(along, MathF.Min(sheet.Thick, halfWidthCm * 0.6f) * emerged * (0.15f + 0.85f * grown),
+                float.Lerp(-sheet.Sink, (sheet.Lift + clump.Layer) * grown, emerged), lengthCm);
         }
         return rings;
     }
@@ -135,7 +153,7 @@ sealed class HairLocks(DistanceField form)
         for (var i = 1; i <= TipRings; i++)
         {
             var toTip = i / (float)TipRings;
-            var width = MathF.Max(0.001f, 1 - toTip * toTip);
+            var width = MathF.Max(0.001f, 1 - MathF.Pow(toTip, 1.5f));
             var ring = body[^1] with { Along = float.Lerp(clump.Part, end, toTip) };
             // They part toward their own middles, which come together.
             var middle = (from + to) / 2 * (1 - 0.3f * toTip);
@@ -155,9 +173,10 @@ sealed class HairLocks(DistanceField form)
         var widthCm = across.Length();
         var sideways = across / MathF.Max(1e-5f, widthCm);
         var thick = ring.Thick * MathF.Sqrt(width);
-        var groove = MathF.Min(thick, widthCm) * float.Lerp(0.7f, Groove, width);
+        var grooved = float.Lerp(RootGroove, Groove, Ease.SmoothStep((ring.Along - clump.Start) / (clump.Part - clump.Start)));
+        var groove = MathF.Min(thick, widthCm) * float.Lerp(0.7f, grooved, width);
         var center = (from + to) / 2;
-        float HeightAt(float place) => ring.Rise + thick * (1 - place * place);
+        float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place);
         var isFree = ring.Along > clump.Sheet.Hang;
         foreach (var side in sides)
         {
@@ -165,13 +184,15 @@ sealed class HairLocks(DistanceField form)
             var place = side == 1 ? to : side == -1 ? from : center + side * (to - from) / 2;
             var (position, normal) = Lay(clump, place, ring.Along);
             AddVertex(clump, position + normal * (HeightAt(place) - groove * side * side),
-                Vector3.Normalize(normal + (0.3f * side + 0.35f * place) * sideways),
-                tone: 1 - 0.12f * side * side - 0.2f * MathF.Pow(place, 4),
+                Vector3.Normalize(normal + (grooved * side + 0.35f * place) * sideways),
+                tone: 1 - 0.4f * grooved * side * side - 0.2f * MathF.Pow(place, 4),
                 uv: new(fromEdgeCm + place * clump.Width * clump.Sheet.WidthCm / 2, ring.Length));
             hangsFrom.Add(isFree ? Lay(clump, place, clump.Sheet.Hang).Place : null);
         }
         var (core, up) = Lay(clump, center, ring.Along);
-        AddVertex(clump, core + up * (HeightAt(center) - groove - 0.4f * thick), -up, 0.6f, new(fromEdgeCm, ring.Length));
+        // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
+        AddVertex(clump, core + up * (HeightAt(center) - groove - 0.4f * thick), ring.Along < clump.Sheet.Free ? up : -up, 0.6f,
+            new(fromEdgeCm, ring.Length));
         hangsFrom.Add(isFree ? Lay(clump, center, clump.Sheet.Hang).Place : null);
     }
 
@@ -182,7 +203,7 @@ sealed class HairLocks(DistanceField form)
         paint.Add(HairMaker.Shade(clump.Tone * tone));
         this.uv.Add(uv);
         // Lines begin beyond the roots, which would be a knot of them at a crown.
-        gaps.Add(clump.Gap * (0.01f + 0.99f * Ease.SmoothStep(uv.Y / LineStartCm - 1)));
+        gaps.Add(clump.Gap * (0.01f + 0.99f * Ease.SmoothStep(uv.Y / (clump.IsOver ? 2 * LineStartCm : LineStartCm) - 1)));
     }
 
     void Connect(int first, int rings)

@@ -20,6 +20,7 @@ sealed class HairSheet
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
         Split = (int)recipe.Number("split");
+        Over = (int)recipe.Number("over");
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
@@ -37,6 +38,8 @@ sealed class HairSheet
     public int Clumps { get; }
     /// <summary>The largest number of locks in a clump.</summary>
     public int Split { get; }
+    /// <summary>How many locks lie over the clumps and cross them.</summary>
+    public int Over { get; }
     public float Thick { get; }
     /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
     public float Lift { get; }
