@@ -3,11 +3,25 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Poses one hand and its fingers from hand landmarks. Until the first packet it leaves them alone.</summary>
+/// <summary>Poses one hand and its fingers from hand landmarks. Until the first packet it only relaxes stretched fingers.</summary>
 sealed class FingerPoseView(CaptureSkeleton skeleton, bool isLeft)
 {
     const int FingerBones = 15;
     const float EasePerFrame = 0.75f;
+    const float StretchedDegrees = 1;
+
+    /// <summary>
+    /// The fingers of a hand that does nothing or holds something small: the muscles of each finger from the thumb on, in the order of
+    /// <see cref="Muscle.All"/>.
+    /// </summary>
+    static readonly float[] Relaxed =
+    [
+        0.2f, -0.55f, 0.15f, 0.3f,
+        0.25f, -0.2f, 0.3f, 0.2f,
+        0.32f, 0, 0.36f, 0.25f,
+        0.37f, -0.3f, 0.4f, 0.28f,
+        0.42f, -0.4f, 0.42f, 0.3f,
+    ];
 
     readonly HumanBone forearm = isLeft ? HumanBone.LeftLowerArm : HumanBone.RightLowerArm;
     readonly HumanBone hand = isLeft ? HumanBone.LeftHand : HumanBone.RightHand;
@@ -23,6 +37,26 @@ sealed class FingerPoseView(CaptureSkeleton skeleton, bool isLeft)
         if (!bone.IsFinger()) return HandPoint.Wrist;
         var (finger, joint) = Math.DivRem((bone - HumanBone.LeftThumbProximal) % FingerBones, 3);
         return HandPoint.Thumb0 + 4 * finger + joint;
+    }
+
+    /// <summary>Curls the fingers a little unless the hand has been seen or the user has posed them.</summary>
+    /// <param name="start">The pose of the skeleton when the capture began.</param>
+    public void Relax(HumanPose start)
+    {
+        if (fingers[0].IsSet) return;
+        for (var i = 0; i < FingerBones; i++)
+            if (start[firstFinger + i].Length() > StretchedDegrees) return;
+        var now = new HumanPose();
+        skeleton.Read(now);
+        var relaxed = new HumanPose();
+        relaxed.CopyFrom(now);
+        var firstMuscle = Array.FindIndex(Muscle.All, muscle => muscle.Bone == firstFinger);
+        for (var i = 0; i < Relaxed.Length; i++) relaxed[firstMuscle + i] = Relaxed[i];
+        skeleton.Write(relaxed);
+        var goals = new Quaternion[FingerBones];
+        for (var i = 0; i < FingerBones; i++) goals[i] = Relative(firstFinger + i, hand);
+        skeleton.Write(now);
+        for (var i = 0; i < FingerBones; i++) fingers[i].Track(goals[i], Relative(firstFinger + i, hand));
     }
 
     public void UpdateHandPointPositions(TrackingPacket points)
@@ -52,7 +86,8 @@ sealed class FingerPoseView(CaptureSkeleton skeleton, bool isLeft)
         var moves = wrist.Ease();
         foreach (var finger in fingers) moves |= finger.Ease();
         if (!moves) return false;
-        var handRotation = skeleton[hand].FromRest = skeleton[forearm].FromRest * wrist.LastRotation;
+        if (wrist.IsSet) skeleton[hand].FromRest = skeleton[forearm].FromRest * wrist.LastRotation;
+        var handRotation = skeleton[hand].FromRest;
         for (var i = 0; i < FingerBones; i++) skeleton[firstFinger + i].FromRest = handRotation * fingers[i].LastRotation;
         return true;
     }

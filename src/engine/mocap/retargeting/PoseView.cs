@@ -30,6 +30,7 @@ sealed class PoseView
     readonly HandContact handContact;
     readonly FingerPoseView leftHand;
     readonly FingerPoseView rightHand;
+    readonly bool followsHands;
     // Relative to the chest, so that a head whose face is lost turns with the body.
     readonly TrackedRotation neck = new(EasePerFrame);
     readonly TrackedRotation head = new(EasePerFrame);
@@ -40,6 +41,7 @@ sealed class PoseView
     readonly HumanPose hp = new();
     readonly HumanPose start;
     readonly HumanPose startOfHead;
+    readonly HumanPose startOfHands;
     readonly (Dictionary<string, float> Weights, IDictionary<string, float> Posed) startOfFace;
     readonly Vector3? hipJoints;
 
@@ -56,16 +58,19 @@ sealed class PoseView
     /// </param>
     /// <param name="followsBody">False leaves the limbs as they are.</param>
     /// <param name="followsFace">False leaves the head and the mouth as they are.</param>
+    /// <param name="followsHands">False leaves the fingers as they are.</param>
     public PoseView(
-        ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null, bool followsBody = true, bool followsFace = true)
+        ArchiveActor actor, GraphDataHolder graphDataHolder, PoseView? previous = null, bool followsBody = true, bool followsFace = true,
+        bool followsHands = true)
     {
+        this.followsHands = followsHands;
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
         actor.rig.ClearAll();
         var current = actor.rig.GetHumanPose();
         moCapSke = new(current);
         body = new(moCapSke);
-        start = startOfHead = current;
+        start = startOfHead = startOfHands = current;
         if (previous?.actor == actor)
         {
             var hasLegs = previous.HasPosed(HumanBone.LeftUpperLeg, HumanBone.RightFoot, current);
@@ -112,6 +117,8 @@ sealed class PoseView
             body.UpdatePosePointPositions(pose);
             handContact.Track(pose);
         }
+        if (followsHands && body.HasMovedLeftArm) leftHand.Relax(startOfHands);
+        if (followsHands && body.HasMovedRightArm) rightHand.Relax(startOfHands);
         var moves = body.Update();
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
         if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);

@@ -210,7 +210,9 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         {
             if (poseView == null)
             {
-                poseView = new(targetActor, graphDataHolder, previousPoseView, Admits(MoCapType.Body), Admits(MoCapType.Face));
+                poseView = new(
+                    targetActor, graphDataHolder, previousPoseView, Admits(MoCapType.Body), Admits(MoCapType.Face),
+                    followsHands: Admits(MoCapType.Hand) && !isVideo);
                 posesPhotograph = IsPhotograph;
                 TemporaryMode.Ending += Release;
             }

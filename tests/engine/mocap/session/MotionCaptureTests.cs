@@ -481,6 +481,22 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Theory]
+    [InlineData(null, true)]
+    [InlineData("fist", false)]
+    public void Fingers_that_are_not_seen_relax_unless_the_user_has_posed_them(string? gesture, bool relax) => RunWithCapture(() =>
+    {
+        OpenLibrary();
+        if (gesture != null) Play(gesture, PlayPose.Types.PoseType.BothHands, actors: actor);
+        Play("relaxed", actors: model);
+        var before = Finger();
+        performer.Seen = Performer.LandmarksOf(model) with { LeftHand = null, RightHand = null };
+        CatchUp();
+        Assert.InRange(Maths.Angle(before, Finger()), relax ? 20 : 0, relax ? 50 : 0.5f);
+
+        Quaternion Finger() => actor.rig.fk.GetBone(LeftIndexIntermediate)!.LocalRotation;
+    });
+
+    [Theory]
     [InlineData("全身", "LeftUpLeg")]
     [InlineData("右脚", "LeftUpLeg")]
     [InlineData("左手", "LeftHandIndex2")]
