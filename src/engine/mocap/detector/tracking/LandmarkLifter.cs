@@ -15,7 +15,6 @@ sealed class LandmarkLifter
     // The lifter has never seen people who are upside down. They are lifted as if they stood.
     const float MaxLean = 100 * Maths.Radians;
     const float ShareOfSideView = 0.5f;   // The lifter takes only half of the angle into account.
-    const float MaxLeanOfCamera = 25 * Maths.Radians;
     const int MinHeadPoints = 3;
     const float MaxMisfitMeters = 0.12f;
 
@@ -54,12 +53,13 @@ sealed class LandmarkLifter
             joints = likely;
             metersPerPixel = MetersPerPixel(points, joints);
         }
+        if (!isLevel) Stance.StraightenLegs(points, joints);
         var hips = (joints[LinkModel.Hip] + joints[LinkModel.Hip + 1]) / 2;
         // Somebody at the side of the picture is seen at an angle, and the figure should look as they do.
         var toChest = (points[LinkModel.Shoulder].Position + points[LinkModel.Shoulder + 1].Position) / 2 - center;
         var turn = MathF.Atan2(toChest.X, focalLength) * ShareOfSideView;
         var toFront = Matrix4x4.CreateRotationY(-turn);
-        if (!isLevel) toFront *= Matrix4x4.CreateRotationX(-LeanOfCamera(points, joints));
+        if (!isLevel) toFront *= Matrix4x4.CreateRotationX(-Stance.LeanOfCamera(points, joints));
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
         {
@@ -75,25 +75,6 @@ sealed class LandmarkLifter
 
         float Misfit() => metersPerPixel * MathF.Sqrt(points.Zip(joints).Skip(LinkModel.Shoulder).Where(static pair => pair.First.IsVisible)
             .Average(pair => Vector2.DistanceSquared(pair.First.Position, Project(pair.Second))));
-    }
-
-    /// <summary>
-    /// Whoever stands does not lean towards the camera with both the trunk and the legs, nor away from it. What they have in common is how
-    /// far the camera looks down or up.
-    /// </summary>
-    static float LeanOfCamera(KeyPoint[] points, Vector3[] joints)
-    {
-        if (!points[LinkModel.Ankle].IsVisible && !points[LinkModel.Ankle + 1].IsVisible) return 0;
-        var trunk = Lean(LinkModel.Hip, LinkModel.Shoulder);
-        var legs = Lean(LinkModel.Ankle, LinkModel.Hip);
-        if (trunk * legs <= 0 || MathF.Abs(legs) > MaxLeanOfCamera) return 0;
-        return MathF.CopySign(MathF.Min(MathF.Abs(trunk), MathF.Abs(legs)), trunk);
-
-        float Lean(int from, int to)
-        {
-            var up = joints[to] + joints[to + 1] - joints[from] - joints[from + 1];
-            return MathF.Atan2(-up.Z, -up.Y);
-        }
     }
 
     static float MetersPerPixel(KeyPoint[] points, Vector3[] joints)
