@@ -13,6 +13,9 @@ sealed class NetworkFinder : ILandmarkFinder
     // By then the crops have closed in on the person, and what the runs agree on hardly changes.
     const int RunsOnPhotograph = 10;
 
+    // Relative to the trunk. A head that is only bowed shows its nose and ears more reliably than its face.
+    static readonly float[] HeadTilts = [MathF.PI / 2, -MathF.PI / 2, MathF.PI];
+
     readonly bool smooths;
     readonly bool isPhotograph;
     readonly BodyTracker? bodyTracker;
@@ -100,7 +103,7 @@ sealed class NetworkFinder : ILandmarkFinder
             if (face != null) faces.Add(face);
         }
         bodyAndHands = KeyPoint.Combine(bodies, isCovered: picture != whole);
-        face = KeyPoint.Combine(faces);
+        face = KeyPoint.Combine(faces) ?? FindTiltedFace(picture);
         var expression = expressionReader?.Read(picture, face, float.PositiveInfinity);
         var detection = Lift(picture, isLevel: false) with { Expression = expression };
         return detection is { Face: null, Body: { } lifted }
@@ -127,6 +130,14 @@ sealed class NetworkFinder : ILandmarkFinder
         }
         if (body != null) face = faceTracker?.Track(picture, HeadCrop(body));
         bodyAndHands = WithHands(body, picture);
+    }
+
+    /// <summary>The face network sees only faces that are about upright, unlike that of somebody who does a backflip.</summary>
+    KeyPoint[]? FindTiltedFace(Pixels picture)
+    {
+        if (HeadCrop(bodyAndHands) is not { } head) return null;
+        return HeadTilts.Select(tilt => faceTracker?.Track(picture, head with { Radians = head.Radians + tilt }))
+            .FirstOrDefault(static found => found != null);
     }
 
     KeyPoint[]? WithHands(KeyPoint[]? body, Pixels picture) =>

@@ -58,6 +58,17 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
     });
 
     [WeightsFact]
+    public void The_face_of_a_photographed_head_that_hangs_is_read() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var tomo = AddActor("tomo");
+        Bone(tomo, BonePath.Neck).Turn(Vector3.UnitZ, 50);
+        Bone(tomo, BonePath.Head).Turn(Vector3.UnitZ, 50);
+        var camera = Aim(tomo, Bone(tomo, BonePath.Spine2).Position, distance: 1.5f, degrees: 0);
+        Assert.NotNull(finder.FindInPhotograph(Photograph(camera, 1280, 960)).Expression);
+    });
+
+    [WeightsFact]
     public void The_large_person_in_front_is_found_and_not_a_whole_one_behind() => Run(() =>
     {
         using var finder = CreateFinder();
