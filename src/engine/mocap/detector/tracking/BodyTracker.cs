@@ -30,7 +30,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     (int, int) pictureSize;
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
-    public bool IsWaiting => person.IsHidden;
+    public bool IsWaiting => person.IsHidden || person.IsCovered;
 
     /// <summary>By how much a photograph is turned to see the person upright.</summary>
     public float Radians => crop.Radians;
@@ -66,7 +66,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var minDistance = MetersToNeighbor * found.PixelsPerMeter;
         person.See(found, picture, hasCompany: others.Any(other =>
             other.Clarity > ClarityOfNeighbor * found.Clarity && Vector2.Distance(other.Chest, found.Chest) > minDistance));
-        return Accept(found.Points, picture);
+        if (!person.IsCovered) return Accept(found.Points, picture);
+        MoveCrop(found.Points);
+        return null;
     }
 
     /// <summary>Finds the person in front.</summary>
@@ -145,10 +147,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         // common.
         isMirrored = !isMirrored;
         var last = person.Last!;
-        var view = IsWaiting ? new(crop.Center + person.Way, crop.Size * person.Doubt) : crop;
+        var view = person.IsHidden ? new(crop.Center + person.Way, crop.Size * person.Doubt) : crop;
         var people = Look(view, last.Nose + person.Way);
         // In a crop that has grown, somebody beside its middle is found, but not seen clearly.
-        if (IsWaiting && person.MostAlike(people, picture) is { } returning)
+        if (person.IsHidden && person.MostAlike(people, picture) is { } returning)
             people = Look(new(crop.Center + returning.Chest - last.Chest, crop.Size), returning.Nose);
         others = people;
         return person.MostAlike(people, picture);
@@ -179,11 +181,15 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     KeyPoint[] Accept(KeyPoint[] raw, Pixels picture)
     {
         var points = visibility.Apply(raw, picture, crop);
+        MoveCrop(raw);
+        return points;
+    }
 
-        // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
+    /// <summary>Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.</summary>
+    void MoveCrop(KeyPoint[] raw)
+    {
         var ideal = DetectedPerson.CropAround(raw) with { Radians = crop.Radians };
         var misfit = Vector2.Distance(crop.Center, ideal.Center) + MathF.Abs(crop.Size.X - ideal.Size.X) / 2;
         if (misfit > CropTolerance * crop.Size.X) crop = ideal;
-        return points;
     }
 }

@@ -22,11 +22,13 @@ sealed class FollowedPerson
     const float ShareOfClarity = 0.75f;
     const float SurelyClear = 0.5f;   // An arm reaches about 0.35.
     const float MaxChangeIfUnclear = 0.15f;
+    const float FadePerPicture = 0.02f;   // of the clarity that is expected, as the person may have turned or sat down
     const float ForgottenPerPicture = 0.005f;   // Once the person is lost, others are found in the end who are never as clear.
 
     Vector2 velocity;   // in pixels per picture
     Vector3 clothes;
     float usualClarity;
+    float recentClarity;
     int picturesHidden;
     int picturesAlone;
 
@@ -35,6 +37,9 @@ sealed class FollowedPerson
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
     public bool IsHidden => Last != null && picturesHidden > 0;
+
+    /// <summary>Whether somebody passes before the person, whose limbs cannot be told from their own then.</summary>
+    public bool IsCovered => Last != null && IsInCompany && Last.Clarity < recentClarity * ShareOfClarity;
 
     /// <summary>How far the person has probably moved since they were seen.</summary>
     public Vector2 Way => velocity * (picturesHidden + 1);
@@ -51,6 +56,7 @@ sealed class FollowedPerson
         Last = person;
         picturesHidden = 0;
         velocity = default;
+        recentClarity = person.Clarity;
         picturesAlone = PicturesInCompany;   // The next look is a closer one, which may differ.
         clothes = ColorOfClothes(picture, person);
     }
@@ -74,6 +80,7 @@ sealed class FollowedPerson
         velocity = Vector2.Lerp(velocity, (person.Chest - Last!.Chest) / (picturesHidden + 1), VelocityBlendPerPicture);
         clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), ColorBlendPerPicture);
         usualClarity = MathF.Max(usualClarity, person.Clarity);
+        recentClarity = MathF.Max(recentClarity * (1 - FadePerPicture), person.Clarity);
         picturesHidden = 0;
         Last = person;
     }
