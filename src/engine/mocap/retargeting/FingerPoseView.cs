@@ -11,16 +11,16 @@ sealed class FingerPoseView(CaptureSkeleton skeleton, bool isLeft)
     const float StretchedDegrees = 1;
 
     /// <summary>
-    /// The fingers of a hand that does nothing or holds something small: the muscles of each finger from the thumb on, in the order of
+    /// The fingers of a hand that does nothing: the muscles of each finger from the thumb on, in the order of
     /// <see cref="Muscle.All"/>.
     /// </summary>
     static readonly float[] Relaxed =
     [
-        0.2f, -0.55f, 0.15f, 0.3f,
-        0.25f, -0.2f, 0.3f, 0.2f,
-        0.32f, 0, 0.36f, 0.25f,
-        0.37f, -0.3f, 0.4f, 0.28f,
-        0.42f, -0.4f, 0.42f, 0.3f,
+        0.15f, -0.4f, 0.15f, 0.2f,
+        0.13f, -0.2f, 0.18f, 0.11f,
+        0.2f, 0, 0.24f, 0.15f,
+        0.26f, -0.35f, 0.28f, 0.18f,
+        0.3f, -0.45f, 0.3f, 0.19f,
     ];
 
     readonly HumanBone forearm = isLeft ? HumanBone.LeftLowerArm : HumanBone.RightLowerArm;

@@ -491,7 +491,7 @@ public sealed class MotionCaptureTests : MenuTest
         var before = Finger();
         performer.Seen = Performer.LandmarksOf(model) with { LeftHand = null, RightHand = null };
         CatchUp();
-        Assert.InRange(Maths.Angle(before, Finger()), relax ? 20 : 0, relax ? 50 : 0.5f);
+        Assert.InRange(Maths.Angle(before, Finger()), relax ? 10 : 0, relax ? 50 : 0.5f);
 
         Quaternion Finger() => actor.rig.fk.GetBone(LeftIndexIntermediate)!.LocalRotation;
     });
