@@ -21,6 +21,7 @@ public static partial class Drawing
     static readonly Lazy<bool> isSoftware = new(static () => QualitySteps.IsSoftware(Renderer()));
     static QualitySteps? steps;
     static double sceneChangedAt;
+    static bool hasRefined;            // whether a still picture has just replaced a moving one in the window
     static double refinementSeconds;   // the duration of the last full-quality render
     static double camerasRemovedAt = double.MinValue;
     static long renderedVersion = -1;
@@ -65,8 +66,8 @@ public static partial class Drawing
     /// </summary>
     public static void InvalidateOverlays() => overlaysVersion = Changes.Next();
 
-    /// <summary>A full-quality render is due soon, so the main loop must not sleep for long.</summary>
-    internal static bool RefinementPending { get; private set; }
+    /// <summary>A full-quality render is due soon, or still appearing, so the main loop must not sleep for long.</summary>
+    internal static bool RefinementPending { get => field || window.IsFading; private set; }
 
     /// <summary>Renders what has changed. Returns true if the frame is at full quality.</summary>
     internal static bool Draw()
@@ -86,7 +87,9 @@ public static partial class Drawing
 
         var start = Stopwatch.GetTimestamp();
         Gpu.DeleteFreedObjects();
+        hasRefined = false;
         var moving = DrawCameras(captureRequested);
+        if (moving || hasRefined) window.Fade(hasRefined && !moving);
         if (BetweenScenes && !captureRequested)
         {
             renderedVersion = -1;
@@ -183,7 +186,9 @@ public static partial class Drawing
                 // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
                 var interruptible = canWait && wanted == still && (isResting || !stage.SceneStale);
                 var start = Stopwatch.GetTimestamp();
+                var wasMoving = stage.Drawn is { Draft: true };
                 var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
+                hasRefined |= isDrawn && interruptible && wasMoving && !Window.Offscreen;
                 if (isDrawn && interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
                 if (!isDrawn && (!stage.IsWarmingUp || Input.HasUrgentEvents)) sceneChangedAt = Clock.Now;
             }

@@ -45,10 +45,10 @@ static class Blitter
     /// <summary>
     /// Draws an image into a pixel rectangle of the bound framebuffer, or blends it with straight alpha. Changes the GL viewport.
     /// </summary>
-    public static void Draw(Texture from, Rect to, bool blend)
+    public static void Draw(Texture from, Rect to, bool blend, Material? with = null)
     {
         Gpu.Gl.Viewport((int)to.Min.X, (int)to.Min.Y, (uint)to.Size.X, (uint)to.Size.Y);
-        Draw(from, to.Size, copy, blend);
+        Draw(from, to.Size, with ?? copy, blend);
     }
 
     static void Draw(Texture from, Vector2 sizePx, Material material, bool blend, int tiles = 0)

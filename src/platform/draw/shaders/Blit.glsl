@@ -1,5 +1,6 @@
 #pragma draw overlay
 uniform sampler2D _MainTex;
+uniform float _Opacity = 1;
 
 #ifdef VERTEX
 out vec2 texCoord;
@@ -11,5 +12,5 @@ void main() {
 
 #ifdef FRAGMENT
 in vec2 texCoord;
-void main() { result = texture(_MainTex, texCoord); }
+void main() { result = texture(_MainTex, texCoord) * vec4(1, 1, 1, _Opacity); }
 #endif

@@ -11,6 +11,7 @@ sealed class WindowStage
 
     static readonly Material unpremultiply = new("Tovix/Straight", "straight alpha");
 
+    readonly WindowFade fade = new();
     long renderedVersion;
     int composition;   // a hash of the layers that were composited last time
 
@@ -38,6 +39,16 @@ sealed class WindowStage
     /// <summary>Makes the next <see cref="Draw"/> redraw the whole window.</summary>
     public void Invalidate() => renderedVersion = -1;
 
+    /// <summary>Whether the window still changes by itself.</summary>
+    public bool IsFading => fade.IsRunning;
+
+    /// <summary>Lets the next still picture replace a moving one gradually, or ends that because something moves again.</summary>
+    public void Fade(bool isOn)
+    {
+        if (isOn) fade.Begin();
+        else fade.End();
+    }
+
     /// <summary>Returns true if the window's contents changed.</summary>
     public bool Draw(List<SceneImage> sceneImages, List<Camera> uiCameras, bool software)
     {
@@ -55,7 +66,7 @@ sealed class WindowStage
             layersHash = HashCode.Combine(layersHash, camera.Id);
             newest = Math.Max(newest, camera.Version);
         }
-        if (layersHash != composition) newest = long.MaxValue;
+        if (layersHash != composition || fade.IsRunning) newest = long.MaxValue;
         if (newest > renderedVersion) changed = windowRect;
         composition = layersHash;
         foreach (var camera in uiCameras) PaintUi(camera);
@@ -67,6 +78,7 @@ sealed class WindowStage
         if (!software || changed.Size == Vector2.Zero) changed = windowRect;
         foreach (var camera in uiCameras) Drawing.RaiseBegin(camera);
         Compose(0, sceneImages, uiCameras, changed);
+        fade.Draw();
         WindowTarget.IsBare = false;
         foreach (var camera in uiCameras)
         {
