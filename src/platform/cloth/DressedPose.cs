@@ -139,7 +139,9 @@ sealed class DressedPose
         // The mesh's own normals are smoother than those of its triangles, so only their change counts.
         var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
-        var shown = Sharpen(garment, after);
+        Vector3[] even = [.. after];
+        garment.Blur(even, EvenNormalRounds);
+        var shown = Sharpen(garment, after, even);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         for (var i = 0; i < offsets.Length; i++)
@@ -152,16 +154,14 @@ sealed class DressedPose
         var depths = Depths(garment, settled, after);
         var smooth = FoldDepths(garment, layer.Skinned, before);
         var folded = FoldDepths(garment, settled, after);
-        var lines = new FoldLines(garment, settled, after, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
+        var lines = new FoldLines(garment, settled, even, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
         return new(offsets, normalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
 
     /// <summary>Gives folds clearer edges than the triangles can have, and leaves shallow waves as they are.</summary>
-    static Vector3[] Sharpen(Garment garment, Vector3[] normals)
+    static Vector3[] Sharpen(Garment garment, Vector3[] normals, Vector3[] even)
     {
-        Vector3[] even = [.. normals];
-        garment.Blur(even, EvenNormalRounds);
         return [.. normals.Select((normal, i) =>
         {
             var turn = garment.IsHem[i] ? default : normal - even[i];

@@ -6,6 +6,7 @@ namespace Tovix.Platform;
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along the deepest valleys. Each begins thick where
 /// its fold begins, and tapers off. Outlines draw them.
 /// </summary>
+/// <param name="normals">Those of the cloth without its folds.</param>
 /// <param name="depths">How far folding has moved each particle below those around it, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
@@ -16,6 +17,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Longest = 0.35f;
     const float Apart = 0.045f;
     const float Straight = 0.6f;     // the cosine of the largest turn from one particle to the next
+    const float SameSide = 0.5f;     // the cosine of the largest angle between a line and the cloth that knows of it; less is under an arm
     const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
@@ -105,19 +107,23 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
         var start = 0f;
         for (var k = 1; k < line.Length; k++)
         {
+            // Seen from above the cloth, the walls of a fold do not get in the way.
+            var normal = Maths.Normal(outward[k]);
             var along = line[k] - line[k - 1];
+            along -= normal * Vector3.Dot(along, normal);
             var step = along.Length();
-            var side = Vector3.Cross(along / step, outward[k]);
+            var side = Vector3.Cross(along / step, normal);
             for (var i = 0; i < positions.Length; i++)
             {
                 var offset = positions[i] - line[k - 1];
-                if (offset.LengthSquared() > (Reach + step) * (Reach + step)) continue;
+                if (offset.LengthSquared() > (Reach + step) * (Reach + step) || Vector3.Dot(normals[i], normal) < SameSide) continue;
+                offset -= normal * Vector3.Dot(offset, normal);
                 var place = Vector3.Dot(offset, along) / step;
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
-                var share = (start + place) / length;
                 // Two lines must not meet, or there would be one between them.
+                var share = (start + place) / length;
                 var nearness = share is < 0 or > 1 ? 0 : 1 - Maths.SmoothStep(ThickTo - 0.006f, ThickTo, distance);
                 result[i] = new(Vector3.Dot(offset, side), thickness * (1 - share * share) * nearness);
             }
