@@ -19,6 +19,7 @@ sealed class DressedPose
     const int FoldBlurRounds = 8;
 
     const int EvenNormalRounds = 8;
+    const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
     const float Sharpness = 1.2f;
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
     const float DeepTurn = 0.35f;
@@ -67,7 +68,7 @@ sealed class DressedPose
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
         var folds = new Folds[layers.Length + 1];
-        folds[^1] = new([], [], new float[bare.Length], []);
+        folds[^1] = new([], [], [], new float[bare.Length], []);
         for (var i = 0; i < layers.Length; i++)
         {
             var layer = layers[i];
@@ -142,20 +143,24 @@ sealed class DressedPose
         Vector3[] even = [.. after];
         garment.Blur(even, EvenNormalRounds);
         var shown = Sharpen(garment, after, even);
+        Vector3[] drawn = [.. even];
+        garment.Blur(drawn, DrawnNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
+        var drawnNormalChanges = new Vector3[offsets.Length];
         for (var i = 0; i < offsets.Length; i++)
         {
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(shown[particle] - before[particle], toRest);
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]) - before[particle], toRest);
         }
         var depths = Depths(garment, settled, after);
         var smooth = FoldDepths(garment, layer.Skinned, before);
         var folded = FoldDepths(garment, settled, after);
         var lines = new FoldLines(garment, settled, even, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
-        return new(offsets, normalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
+        return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
 

@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along the deepest valleys. Each begins thick where
 /// its fold begins, and tapers off. Outlines draw them.
 /// </summary>
-/// <param name="normals">Those of the cloth without its folds.</param>
+/// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far folding has moved each particle below those around it, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
@@ -21,19 +21,20 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
-    // The distances from a line at which it ends to have a thickness and a place.
-    const float ThickTo = 0.018f;
-    const float Reach = 0.035f;
+    const float Reach = 0.035f;      // how far a line is known on both sides
+    const float Between = 0.015f;    // Where the distances from two lines differ by less, there is none, or they would draw a third.
+    const float Flat = 0.65f;        // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
-    readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
+    readonly float[] distances = [.. Enumerable.Repeat(2 * Reach, positions.Length)];
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
     {
         // What lies along a hem is not a fold.
-        for (var i = 0; i < isTaken.Length; i++) isTaken[i] = garment.NeighboursOf(i).Any(neighbour => garment.IsHem[neighbour]);
+        for (var i = 0; i < isTaken.Length; i++)
+            isTaken[i] = normals[i].Length() < Flat || garment.NeighboursOf(i).Any(neighbour => garment.IsHem[neighbour]);
         foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
@@ -104,6 +105,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 
     void Draw(Vector3[] line, Vector3[] outward, float length, float thickness)
     {
+        var places = new Vector2[positions.Length];
+        var nearest = new float[positions.Length];
+        Array.Fill(nearest, Reach);
         var start = 0f;
         for (var k = 1; k < line.Length; k++)
         {
@@ -120,14 +124,23 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 offset -= normal * Vector3.Dot(offset, normal);
                 var place = Vector3.Dot(offset, along) / step;
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
-                if (distance >= distances[i]) continue;
-                distances[i] = distance;
-                // Two lines must not meet, or there would be one between them.
+                if (distance >= nearest[i]) continue;
+                nearest[i] = distance;
                 var share = (start + place) / length;
-                var nearness = share is < 0 or > 1 ? 0 : 1 - Maths.SmoothStep(ThickTo - 0.006f, ThickTo, distance);
-                result[i] = new(Vector3.Dot(offset, side), thickness * (1 - share * share) * nearness);
+                places[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share));
             }
             start += step;
+        }
+        for (var i = 0; i < positions.Length; i++)
+        {
+            if (nearest[i] == Reach) continue;
+            var difference = Math.Abs(distances[i] - nearest[i]);
+            if (nearest[i] < distances[i])
+            {
+                distances[i] = nearest[i];
+                result[i] = places[i];
+            }
+            result[i].Y *= Math.Clamp(difference / Between - 1, 0, 1);
         }
     }
 }

@@ -6,9 +6,10 @@ namespace Tovix.Platform;
 /// How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them. On the skin, there
 /// are only creases.
 /// </summary>
+/// <param name="DrawnNormalChanges">Those for drawn shading, which shows neither folds nor small forms.</param>
 /// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>
 /// <param name="Lines">See <see cref="FoldLines.Find"/>.</param>
-public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] Creases, Vector2[] Lines)
+public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, Vector3[] DrawnNormalChanges, float[] Creases, Vector2[] Lines)
 {
     /// <param name="from">Null for no folds, like <paramref name="to"/>.</param>
     public static Folds? Between(Folds? from, Folds? to, float share)
@@ -16,6 +17,7 @@ public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, float[] C
         if (share == 0 || from == to) return from;
         if (share == 1) return to;
         return new(Mix(from?.Offsets, to?.Offsets), Mix(from?.NormalChanges, to?.NormalChanges),
+            Mix(from?.DrawnNormalChanges, to?.DrawnNormalChanges),
             [.. Enumerable.Range(0, (from ?? to)!.Creases.Length)
                 .Select(i => float.Lerp(from?.Creases[i] ?? 0, to?.Creases[i] ?? 0, share))],
             [.. Enumerable.Range(0, (from ?? to)!.Lines.Length)

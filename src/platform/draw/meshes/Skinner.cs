@@ -123,7 +123,8 @@ sealed unsafe class Skinner
         for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] * factor;
         Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
-        for (var i = 0; i < restNormals.Length; i++) restNormals[i] += folds.NormalChanges[i] * (factor * shading);
+        for (var i = 0; i < restNormals.Length; i++)
+            restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * factor;
     }
 
     void CopyRestPose()

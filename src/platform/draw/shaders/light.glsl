@@ -97,8 +97,9 @@ vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(
 
 // Cloth is torn apart where its folds have a line, as Mesh.OutlineShape does it, and comes together again beside it.
 vec3 markOfFold(vec2 line) {
-    float gap = 0.12 * line.y * max(1 - abs(line.x) / 0.0125, 0);   // in metres, to both sides
-    return vec3(0, gap / 2 * sign(line.x), 0);
+    // In metres. OutlineFind takes that for a line of this thickness.
+    float jump = sqrt(0.021 + line.y / 80) * smoothstep(0, 0.15, line.y), beside = line.x / 0.02;
+    return vec3(0, jump / 4 * max(1 - beside * beside, 0) * sign(line.x), 0);
 }
 #endif
 

@@ -31,6 +31,9 @@ const float Fold = 0.008;        // more is neither an edge between two faces th
 
 const float FineFold = 0.0029;   // skin that covers itself by more has a fine line
 
+// How far apart two places of a resting body are, in metres, between which there is a line. Crumpled cloth touches itself.
+const float SkinLimb = 0.05, ClothLimb = 0.12;
+
 const float ThinPart = 0.5;      // the width of lines along hard edges and between closed lips, as a part of the whole
 const float FinePart = 0.35;     // the same for other lines within a face or a hand
 const float FirstSkin = 0.751;   // see DrawItem.Thing
@@ -107,7 +110,7 @@ void search(vec2 direction, float distance, bool isNear) {
     ivec2 o = clamp(ivec2(round(direction * distance)), -room, room);
     float a = depthAt(p + o), b = depthAt(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
-    float limb = 0.05 + 2 * distance * unit * perDepth;
+    float limb = (here.r > 0.5 && here.r < FirstSkin ? ClothLimb : SkinLimb) + 2 * distance * unit * perDepth;
     compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance, isNear);
     compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance, isNear);
     if (!isNear) return;
