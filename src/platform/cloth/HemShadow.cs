@@ -16,6 +16,7 @@ sealed class HemShadow
     readonly record struct Edge(Vector3 Position, Vector3 Normal, Vector3 Away);
 
     readonly List<Edge> edges = [];
+    readonly HashSet<Vector3> cells = [];   // those that an edge can reach
 
     public HemShadow(Garment garment, ContactPoint[] cloth)
     {
@@ -25,9 +26,13 @@ sealed class HemShadow
             var away = Vector3.Zero;
             foreach (var neighbour in garment.NeighboursOf(i))
                 if (!garment.IsHem[neighbour]) away += cloth[i].Position - cloth[neighbour].Position;
-            if (away != Vector3.Zero) edges.Add(new(cloth[i].Position, cloth[i].Normal, Maths.Normal(away)));
+            if (away == Vector3.Zero) continue;
+            edges.Add(new(cloth[i].Position, cloth[i].Normal, Maths.Normal(away)));
+            for (var k = 0; k < 27; k++) cells.Add(CellOf(cloth[i].Position) + new Vector3(k % 3 - 1, k / 3 % 3 - 1, k / 9 - 1));
         }
     }
+
+    static Vector3 CellOf(Vector3 position) => Vector3.Round(position / Reach);
 
     /// <summary>Adds the share of the ambient light that each place lacks.</summary>
     public void AddTo(float[] shares, Func<int, ContactPoint> places)
@@ -38,6 +43,7 @@ sealed class HemShadow
     float At(ContactPoint place)
     {
         var (position, normal) = place;
+        if (!cells.Contains(CellOf(position))) return 0;
         var nearest = Reach * Reach;
         var result = 0f;
         foreach (ref readonly var edge in CollectionsMarshal.AsSpan(edges))
