@@ -55,6 +55,8 @@ sealed class HairFall(DistanceField skin, Vector3 face)
         var direction = Vector3.Normalize(along * MathF.Max(Stiffness, 1 - slide.Length()) + slide);
         var turn = (direction - along) * length + outward * (FoldCm * MathF.Max(0, -Vector3.Dot(along, direction)));
         var fallen = place + turn * Ease.SmoothStep(length / BendCm);
+        // Ends that curve inward would hang before the face, and through the hands that cover it.
+        if (to.Z > 0) fallen.X = float.Lerp(fallen.X, anchor.X, Ease.SmoothStep(length / BendCm));
         var depth = MathF.Min(ClearanceCm, skin.Distance(place)) - skin.Distance(fallen);
         if (depth > 0) fallen += skin.Normal(fallen, 0.5f) * depth;
         var below = Vector3.Dot(fallen - face, to) - ground;
