@@ -103,7 +103,7 @@ sealed class HairLocks(DistanceField form)
         var ends = strands.Select(_ => length * (1 - sheet.Ragged * random.NextSingle() / 2)).ToArray();
         var clump = new Clump(sheet, middle, width, start, MathF.Max(0.05f, ends.Min() - sheet.Tip),
             Layer: isOver ? 1.35f * sheet.Thick : Noise(random, 0.15f * sheet.Thick),
-            Lean: isOver ? (random.Next(2) == 0 ? 1 : -1) * (1 + random.NextSingle()) : Noise(random, sheet.Wild),
+            Lean: isOver ? -1.5f + Noise(random, 0.5f) : Noise(random, sheet.Wild),   // Those that cross each other get jagged lines.
             Wave: Noise(random, sheet.Wild),
             Tone: 1 + Noise(random, 0.08f),
             Gap: tetrahedron[groupCount % tetrahedron.Length] * (ClumpGapMetres / 2));
