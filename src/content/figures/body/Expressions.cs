@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class Expressions
 {
     const float FaceRadius = 16;
-    const float BrowFade = 0.6f;   // In eyeball radii.
+    const float BrowFade = 0.54f;   // In eyeball radii.
 
     const int SmoothingRounds = 8;
 
@@ -31,7 +31,7 @@ sealed class Expressions
         var measured = new MeasuredFace(file.RootElement, recipe.List("landmarks").Select(l =>
             (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))), cheeks.Number("blur"));
 
-        void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured)));
+        void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured, mouth)));
         int Find(string name, string side) => all.FindIndex(e => e.Name == name + side || e.Name == name) is >= 0 and var i
             ? i
             : throw new FormatException($"There is no expression {name}");
@@ -60,7 +60,7 @@ sealed class Expressions
             var below = Ease.SmoothStep(-fromEye.Y / eyeRadius);
             var share = Ease.SmoothStep((fromEye.Length() / eyeRadius - 1.15f) / float.Lerp(BrowFade, cheekFade, below));
             for (var k = 0; k < movements.Length; k++) movements[k] *= share;
-            for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, movements);
+            for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, body.Modelled[i] - face, movements);
         });
         // Where the skin follows two things that move apart, it would have sharp creases: at the corners of the mouth, below the
         // lids, at the brows, and between the jaw and the throat.
@@ -72,7 +72,7 @@ sealed class Expressions
             var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
             var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
                 * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
-            return MathF.Max(mouth.Corner(p), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
+            return MathF.Max(mouth.CornerShare(p), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
         Parallel.For(0, offsets.Length, k =>

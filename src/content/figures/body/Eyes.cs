@@ -22,7 +22,7 @@ static class Eyes
         var dark = new Vector4(eyes.Color("rimColor"), 0.15f);
         var white = new Vector4(eyes.Color("whiteColor"), 0);
         // Darker at the top, where the lid shades it, and lighter at the bottom, where refracted light exits.
-        Vector4 Iris(float light, float up) => Tone(light * (1.1f - 0.3f * up));
+        Vector4 Iris(float light, float up) => Tone(light * (1.12f - 0.42f * up));
         (float Degrees, Func<float, Vector4> Color)[] rings =
         [
             (0, _ => black), (pupil - 0.6f, _ => black), (pupil + 0.6f, up => Iris(0.8f, up)), ((pupil + iris) / 2, up => Iris(1, up)),

@@ -25,12 +25,22 @@ sealed class Mouth(Vector4[] slit)
         return (slit[^1].Y, slit[^1].W * MathF.Max(0, 1 - (x - slit[^1].X) / 0.3f));
     }
 
+    /// <summary>The right corner of the mouth, as seen from the front.</summary>
+    public Vector2 Corner => new(slit[^1].X, slit[^1].Y);
+
+    /// <summary>How far a place lies from where the lips meet, once they are closed: to the side of their middle, and above.</summary>
+    public Vector2 FromSeam(Vector3 modelled)
+    {
+        var (y, half) = At(modelled.X);
+        var up = modelled.Y - y;
+        return new(modelled.X, MathF.CopySign(MathF.Max(MathF.Abs(up) - half, 1e-4f), up));
+    }
+
     /// <summary>1 where the lips meet, fading out around it.</summary>
-    public float Corner(Vector3 modelled)
+    public float CornerShare(Vector3 modelled)
     {
         const float Radius = 1.1f;
-        var corner = slit[^1].AsVector3();
-        return 1 - Ease.SmoothStep(Vector3.Distance(modelled with { X = MathF.Abs(modelled.X) }, corner with { Z = modelled.Z }) / Radius);
+        return 1 - Ease.SmoothStep(Vector2.Distance(new(MathF.Abs(modelled.X), modelled.Y), Corner) / Radius);
     }
 
     /// <summary>How far a place opens with the mouth: 1 behind the lips, less between them, and 0 on the face.</summary>

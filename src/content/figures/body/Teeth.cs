@@ -49,11 +49,11 @@ static class Teeth
                 // Makes the cross-section nearly square.
                 up = MathF.Sign(up) * MathF.Sqrt(MathF.Abs(up));
                 outward = MathF.Sign(outward) * MathF.Sqrt(MathF.Abs(outward));
-                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.16f * groove : 1);   // up to the edge
+                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.07f * groove : 1);   // up to the edge
                 y = float.Lerp(root, y, size);
-                var thickness = size * (outward > 0 ? 0.17f * (1 - 0.5f * groove) : -0.17f) - inset;
+                var thickness = size * (outward > 0 ? 0.17f * (1 - 0.25f * groove) : -0.17f) - inset;
                 positions.Add(face + new Vector3(sin * (arch.X + thickness), y, arch.Y + cos * (arch.Z + thickness)));
-                paint.Add(new(Vector3.Lerp(up < -0.5f ? gum : color * (1 - 0.3f * groove), depth, dark), 0));
+                paint.Add(new(Vector3.Lerp(up < -0.5f ? gum : color * (1 - 0.12f * groove), depth, dark), 0));
             }
         }
         return Band(lower ? "Jaw" : "Head", steps, Sides, [.. positions], [.. paint], outside: lower);

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Complex = System.Numerics.Complex;
+
+namespace Tovix.Content;
+
+/// <summary>Opens closed lips to an ellipse that they surround as a ring. Positions are relative to the point between the eyes.</summary>
+/// <param name="size">Half the width and half the height of the opening.</param>
+/// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
+sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
+{
+    const float LipRadius = 0.45f;   // Where the lips end, on the map.
+    const float Fullness = 1.56f;   // Lips become wider when they are pursed.
+    const float Roll = 0.55f;   // In centimetres: how far the inner edge of the ring lies behind its front.
+    const float End = 3.2f;
+
+    /// <summary>
+    /// Where a point of the lips goes: its position as seen from the front, and an offset forward. Its share in that is 1 on the lips and
+    /// fades to 0 on the cheeks.
+    /// </summary>
+    public (Vector3 Place, float Share) Apply(Vector3 modelled)
+    {
+        // Joukowsky's map makes a unit circle of the line between the corners of the mouth, and rings around it of all that surrounds it.
+        var corner = mouth.Corner;
+        var fromSeam = mouth.FromSeam(modelled) / corner.X;
+        var p = new Complex(MathF.Abs(fromSeam.X), MathF.Abs(fromSeam.Y));
+        var mapped = p + Complex.Sqrt(p - 1) * Complex.Sqrt(p + 1);
+        var fromRim = (float)mapped.Magnitude - 1;
+        // The corners, where the lips taper off, take little of the ring.
+        var up = (float)mapped.Phase;
+        up -= 0.3f * MathF.Sin(2 * up);
+        var direction = new Vector2(MathF.Cos(up) * MathF.Sign(fromSeam.X), MathF.Sin(up) * MathF.Sign(fromSeam.Y));
+        var width = (fromRim + MathF.Min(fromRim, LipRadius) * (Fullness - 1)) * corner.X / 2;
+        var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
+        var inside = MathF.Max(0, 1 - fromRim / LipRadius);
+        return (new(place, -Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)));
+    }
+}
