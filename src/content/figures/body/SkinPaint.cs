@@ -11,7 +11,7 @@ static class SkinPaint
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
     const float UnderHem = 0.7f;
-    const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
+    const float MaxOcclusion = 0.6f;   // The opacity of the darkest crease.
 
     public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth)
     {
