@@ -142,9 +142,10 @@ public sealed class ProtobufManager : BaseManager
 
     static void OnClickShowHide()
     {
-        if (Ring.Get.GetGoEntity<SelectedTarget>() is not { } entity) return;
-        entity.Object.Active = !entity.Object.Active;
-        if (entity.Object.Active) return;
+        if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveBase>() is not { } node) return;
+        node.SetArchiveActive(!node.Object.Active, isHideInDisplayLayer: false);
+        EngineChangeCom.Get.Report();
+        if (node.Object.Active) return;
         OptModelIkCom.Get.SetTarget(null);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }

@@ -8,6 +8,19 @@ namespace Tovix.Tests;
 public sealed class ModelManagerTests : FigureTest
 {
     [Fact]
+    public void Hiding_a_model_is_a_step_of_its_own_in_the_history() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Frames();
+        EventManager.Post(MODEL_EVENT.SHOW_HIDE_ACTOR);
+        Frames(2);
+        Assert.False(mira.Object.Active);
+        Undo();
+        Assert.True(mira.Alive() && mira.Object.Active);
+    });
+
+    [Fact]
     public void Requests_reach_only_the_current_model_and_survive_its_deletion() => Run(() =>
     {
         var mira = AddActor();
