@@ -73,7 +73,8 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         PaintingCom.Get.GetShotcut.Enqueue(() =>
         {
             isShoting = false;
-            request.Error = images.Select(image => Save(image, request)).FirstOrDefault(static error => error != null) ?? "";
+            string?[] errors = [.. images.Select(image => Save(image, request))];   // One failure does not keep back the other images.
+            request.Error = Array.Find(errors, static error => error != null) ?? "";
             request.CameraPrompt = AIUtils.GetCameraPrompt();
             ProtocalTools.SendProtocal(Method.CreateAipic, request);
             Finished?.Invoke(request);

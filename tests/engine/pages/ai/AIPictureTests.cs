@@ -88,7 +88,9 @@ public sealed class AIPictureTests : FigureTest
         AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira");   // the command would start to move the camera
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var before = WindowPicture();
-        Assert.NotEmpty(Ask(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() }).Error);
+        var failed = Ask(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() });
+        Assert.NotEmpty(failed.Error);
+        Assert.True(System.IO.File.Exists(failed.PropPath));
         RuruzAdi.EventManager.Tips("");
         Assert.Equal(before.Bytes, WindowPicture().Bytes);
         var answer = Ask(Method.CreateAipic, NewRequest());
