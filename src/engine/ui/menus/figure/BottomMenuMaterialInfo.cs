@@ -20,8 +20,10 @@ public sealed class BottomMenuMaterialInfo : Menu
     static readonly string[] Attributes = [MaterialKeys.Metallic, MaterialKeys.Smoothness];
 
     string curProfile = "";
-    /// <summary>Empty while all parts are edited together.</summary>
+    /// <summary>The part that was chosen last.</summary>
     string curPart = "";
+    /// <summary>Whether all parts are edited together.</summary>
+    bool isAll;
     bool isEditing;
 
     public BottomMenuMaterialInfo()
@@ -34,7 +36,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         On(evtKey, "自带", static isOn => Bottom.Open(2, isOn, ProfileRow));
         OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);
 
-        OnTap(subEvtKey, "使用", () => SendSetting(new() { Key = MaterialKeys.Profile }, part: ""));
+        On(subEvtKey, "使用", _ => Send(new() { Key = MaterialKeys.Profile }, part: ""));
         On(subEvtKey, "编辑", OnEditClick);
         On(subEvtKey, "整体材质", isOn => OnPartBtnClick(isOn, part: ""));
         On(subEvtKey, "局部材质", isOn => Bottom.Open(5, isOn, PartRow));
@@ -45,10 +47,10 @@ public sealed class BottomMenuMaterialInfo : Menu
         On(thirdEvtKey, "操作UV", isOn => Bottom.Open(7, isOn, UvRow));
         On(thirdEvtKey, "调整色彩", PickColor);
         On(thirdEvtKey, "贴图选择", isOn => Bottom.Open(7, isOn, TextureRow));
-        OnTap(thirdEvtKey, OwnTexture, () => SendSetting(new() { Key = MaterialKeys.Texture }, curPart));
+        OnTap(thirdEvtKey, OwnTexture, () => SendSetting(new() { Key = MaterialKeys.Texture }));
         OnEntry(thirdEvtKey, TexturePrefix, OnTextureClick);
         OnEntry(thirdEvtKey, AttributePrefix, (isOn, key) => Bottom.Open(6, isOn, () => [Input(key, max: 1)]));
-        On(valueKey, (value, key) => SendSetting(new() { Key = key, FloatValue = value }, curPart));
+        On(valueKey, (value, key) => SendSetting(new() { Key = key, FloatValue = value }));
 
         Bottom.OnClosed(1, EndEdit);
         MaterialCom.Get.EditEnded += CloseProfiles;
@@ -58,9 +60,10 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     IEnumerable<MaterialPartData> Parts => Array.Find(Profiles, profile => profile.ProfileName == curProfile)?.PartDatas ?? [];
 
-    /// <summary>The settings with that key of the edited part. When all parts are edited, the first one stands for them.</summary>
-    MaterialKeyValue[] FindMaterialKeys(string key) =>
-        [.. Parts.FirstOrDefault(part => curPart == "" || part.PartName == curPart)?.KeyValue.Where(setting => setting.Key == key) ?? []];
+    /// <summary>The part whose settings are shown. Of all parts, it is the one chosen last, or else the first.</summary>
+    MaterialPartData? ShownPart => Parts.FirstOrDefault(part => part.PartName == curPart) ?? (isAll ? Parts.FirstOrDefault() : null);
+
+    MaterialKeyValue[] FindMaterialKeys(string key) => [.. ShownPart?.KeyValue.Where(setting => setting.Key == key) ?? []];
 
     bool ContainsKey(string key) => FindMaterialKeys(key).Length > 0;
 
@@ -103,8 +106,9 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     void OnPartBtnClick(bool isOn, string part)
     {
-        if (isOn) curPart = part;
-        Bottom.Open(part == "" ? 5 : 6, isOn, AttributeRow);
+        isAll = part == "";
+        if (isOn && !isAll) curPart = part;
+        Bottom.Open(isAll ? 5 : 6, isOn, AttributeRow);
     }
 
     // Without its texture the part shows exactly the picked color.
@@ -112,7 +116,7 @@ public sealed class BottomMenuMaterialInfo : Menu
     {
         if (isOn)
         {
-            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = MaterialKeys.NoTexture }, curPart);
+            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = MaterialKeys.NoTexture });
             EventManager.Tips("填充色代替贴图，在“贴图选择”中可以换回贴图");
         }
         PickColor(isOn);
@@ -121,15 +125,17 @@ public sealed class BottomMenuMaterialInfo : Menu
     void PickColor(bool isOn) => ColorPick.Show(
         isOn,
         () => FindMaterialKeys(MaterialKeys.Color).FirstOrDefault()?.ColorValue,
-        color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
+        color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }));
 
     void OnTextureClick(bool isOn, string number)
     {
         if (isOn && int.TryParse(number, out var i) && FindMaterialKeys(MaterialKeys.AvailableTexture).ElementAtOrDefault(i) is { } texture)
-            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = texture.StrValue }, curPart);
+            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = texture.StrValue });
     }
 
-    void SendSetting(MaterialKeyValue setting, string part) =>
+    void SendSetting(MaterialKeyValue setting) => Send(setting, isAll ? "" : curPart);
+
+    void Send(MaterialKeyValue setting, string part) =>
         Send(Method.MaterialOperation, new MaterialOperation { ProfilelName = curProfile, PartName = part, OperKeyValue = setting });
 
     static BaseButtonCombine[] ScopeRow() => [Many(Row(subEvtKey, Choice("整体材质"), Choice("局部材质")))];

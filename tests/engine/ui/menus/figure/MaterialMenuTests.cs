@@ -10,6 +10,8 @@ public sealed class MaterialMenuTests : MenuTest
     public void The_rows_are_as_approved() => Run(() =>
     {
         Select(AddActor());
+        // The first values shown are those of the part chosen last.
+        Tap("材质", "自带", "彩色", "编辑", "局部材质", "皮肤", "材质");
         TapAndRecord("材质", "自带");
         foreach (var name in (string[])["彩色", "编辑", "整体材质", "贴图", "操作UV", "贴图选择", "光滑度", "局部材质", "上衣"]) TapAndRecord(name);
         AssertApproved("BottomMenuMaterialInfo");
@@ -41,6 +43,16 @@ public sealed class MaterialMenuTests : MenuTest
         Assert.False(IsOn("使用"));
         Tap("彩色");
         Assert.True(IsOn("使用"));
+    });
+
+    [Fact]
+    public void All_parts_together_show_the_values_of_the_part_chosen_last() => Run(() =>
+    {
+        Select(AddActor());
+        Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "整体材质", "光滑度");
+        Type("0.2/0/1", "0.7");
+        var settings = MaterialCom.Get.GetActorData()![0].PartDatas.SelectMany(static part => part.KeyValue);
+        Assert.All(settings.Where(static setting => setting.Key == "光滑度"), static setting => Assert.Equal(0.7f, setting.FloatValue));
     });
 
     [Fact]
