@@ -145,7 +145,9 @@ public sealed class OverView : BaseView
         switch (label)
         {
             case "多选":
-                Send(Method.SetSelectionMode, new SetSelectionMode { Mode = isOn ? SelectionMode.Multi : SelectionMode.Single });
+                var mode = isOn ? SelectionMode.Multi : SelectionMode.Single;
+                Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+                EventManager.Post(MODEL_EVENT.UPDATE_SELECT_MODE, mode);
                 break;
             case "打组": Send(Method.EditGroup, new EditGroup { OperType = GroupEdit.CreateBySelect }); break;
             case "解组": OnUnGroupBtnClick(); break;

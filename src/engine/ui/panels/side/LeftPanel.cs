@@ -312,6 +312,7 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
     {
         if (!isOn) return;
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        EventManager.Post(MODEL_EVENT.UPDATE_SELECT_MODE, mode);
         tools["选择"].SwitchState(ButtonState.UnSelected);   // Choosing a mode closes the list.
     }
 
