@@ -450,4 +450,16 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Assert.True(first.Object.Active);
         Click("显示层");
     });
+
+    [Fact]
+    public void A_posted_choice_without_a_layer_deselects_everything() => RunWithPanel(() =>
+    {
+        Select(AddLocator("box"));
+        Click("通道盒");
+        var button = Panel.Object.AllBelow<CommonButton>().Single(static b => b.Record.name == "选定全部").Record;
+        EventManager.Post((EventKey<bool, object>)button.newEvent!, true, button.eventParms!);
+        Settle();
+        Click("显示层");
+        Assert.Empty(SelectedNames());
+    });
 }

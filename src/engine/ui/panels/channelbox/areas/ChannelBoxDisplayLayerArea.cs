@@ -76,8 +76,8 @@ public sealed class ChannelBoxDisplayLayerArea : ChannelBoxAreaBase
         switch (label)
         {
             case "多选": SwitchSelectMode(isOn); break;
-            case "新建": EditLayer(OperType.CreateEmpty, curSelectedName ?? NoLayer); break;
-            case "选定新建": EditLayer(OperType.CreateSelected, curSelectedName ?? NoLayer); break;
+            case "新建": EditSelectedLayers(OperType.CreateEmpty); break;
+            case "选定新建": EditSelectedLayers(OperType.CreateSelected); break;
             case "添加选定": EditSelectedLayers(OperType.AddSelected); break;
             case "移除选定": EditSelectedLayers(OperType.RemoveSelected); break;
             case "清空成员": EditSelectedLayers(OperType.Clear); break;
@@ -93,7 +93,7 @@ public sealed class ChannelBoxDisplayLayerArea : ChannelBoxAreaBase
 
     void EditSelectedLayers(OperType operation, bool isOn = false)
     {
-        foreach (var id in SelectedNames) EditLayer(operation, id, isOn);
+        foreach (var id in isMultiSelect ? SelectedNames : [curSelectedName ?? NoLayer]) EditLayer(operation, id, isOn);
     }
 
     static void EditLayer(OperType operation, string id, bool isOn = false) => Send(Method.DisplayLayerOperation,
