@@ -64,7 +64,7 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
         center.Object.Active = isControlMode;
         drivePanel.Object.Active = !isControlMode;
         leftUpGrid.Set(Row(eventKey, ModeButtons(isControlMode ? "控制模式" : "驱动模式", "控制模式", "驱动模式")));
-        leftDownGrid.Set(Push("切换至躯干").Posts(WindowKey));
+        leftDownGrid.Set(Push("切换至躯干").Posts(eventKey));
         rightDownGrid.Set(Push(IsRight ? FlipName : "切换至右" + partCaption).Posts(eventKey, FlipName));
         base.Refresh();
     }
@@ -96,6 +96,7 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
             ShowPart();
             ControlPanelMainView.Send(new() { OperType = OperType.ClearSelect });
         }
+        else if (name == "切换至躯干") WindowKey.Post(isOn: true, name);
         else base.OnBtnClick(isOn, name);
     }
 

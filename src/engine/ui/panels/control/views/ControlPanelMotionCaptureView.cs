@@ -92,13 +92,13 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
     {
         switch (name)
         {
-            case "水平翻转": EventManager.Post(MoCapManager.FLIP); break;
-            case "垂直翻转": image.Node.LocalScale *= new Vector3(1, -1, 1); break;
-            case "向右旋转":
+            case "水平翻转" when isOn: EventManager.Post(MoCapManager.FLIP); break;
+            case "垂直翻转" when isOn: image.Node.LocalScale *= new Vector3(1, -1, 1); break;
+            case "向右旋转" when isOn:
                 quarterTurns = (quarterTurns + 1) % 4;
                 image.Node.LocalEuler = new(0, 0, -90 * quarterTurns);   // Positive angles turn left.
                 break;
-            case "切换摄像": EventManager.Post(MoCapManager.CHANGE_CAM); break;
+            case "切换摄像" when isOn: EventManager.Post(MoCapManager.CHANGE_CAM); break;
             case "选择文件": EventManager.Post(MoCapManager.CHOOSE_FILE); break;
             case "手指模型": Dialogs.Open(HandModelFile.Extension, InstallHandModel); break;
             case "暂停/播放": EventManager.Post(MoCapManager.PLAY_PAUSE, isOn); break;
