@@ -21,8 +21,8 @@ public sealed class BMCameraInfo : Menu
         On(evtKey, "新建", static isOn => Bottom.Open(2, isOn, CreateRow));
         On(cameraKey, OnCameraBtnClick);
         On(subEvtKey, "功能", static isOn => Bottom.Open(3, isOn, BMCamFunctionInfo.FirstRow));
-        OnTap(subEvtKey, "标准摄像机", static () => OnCreateCameraBtnClick(isTargetCamera: false));
-        OnTap(subEvtKey, "目标摄像机", static () => OnCreateCameraBtnClick(isTargetCamera: true));
+        On(subEvtKey, "标准摄像机", static _ => OnCreateCameraBtnClick(isTargetCamera: false));
+        On(subEvtKey, "目标摄像机", static _ => OnCreateCameraBtnClick(isTargetCamera: true));
     }
 
     /// <summary>The camera that the camera menus edit; null once it has been deleted. The view may look through another one.</summary>

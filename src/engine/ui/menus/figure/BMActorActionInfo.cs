@@ -49,7 +49,10 @@ public sealed class BMActorActionInfo : PoseMenu
         On(diyEvtKey, OnDiyBtnClick);
         OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(Store, diyPose));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
-        On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
+        On(byoSubMenuMultiActSelEvtKey, (isOn, actorIndex) =>
+        {
+            if (isOn) PlayMutilPose(actorIndex);
+        });
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
     }
 

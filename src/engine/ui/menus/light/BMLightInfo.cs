@@ -31,7 +31,7 @@ public sealed class BMLightInfo : LightMenu
         On(lightKey, OnLigntItemClick);
 
         On(subEvtKey, static (_, label) => ReportClick(label));
-        foreach (var (type, label) in lightNameDic) OnTap(subEvtKey, label, () => OnCreateLightType(type));
+        foreach (var (type, label) in lightNameDic) On(subEvtKey, label, _ => OnCreateLightType(type));
         On(subEvtKey, "类型", static isOn => OpenRow(3, isOn, TypeRow));
         On(subEvtKey, "照明", static isOn =>
         {

@@ -27,7 +27,7 @@ public sealed class BMPosAlignInfo : PlacementMenu
     {
         On(evtKey, (isOn, _) => OnBtnClick(isOn));
         On(subEvtKey, "对齐对象", OnPickSwitch);
-        OnTap(subEvtKey, "对齐", AlignAll);
+        On(subEvtKey, "对齐", _ => AlignAll());
         On(subEvtKey, "对齐方式", OpenAlignTypes);
         foreach (var (label, operation) in alignTypes) On(alignTypeEvtKey, label, isOn => OnAlignTypeBtnClick(isOn, operation));
     }
@@ -89,5 +89,6 @@ public sealed class BMPosAlignInfo : PlacementMenu
     {
         if (isOn) chosenTypes.Add(operation);
         else chosenTypes.Remove(operation);
+        TargetPick.End();
     }
 }
