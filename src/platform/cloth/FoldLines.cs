@@ -22,12 +22,13 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;      // how far a line is known on both sides
-    const float Between = 0.015f;    // Where the distances from two lines differ by less, there is none, or they would draw a third.
     const float Flat = 0.65f;        // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
-    readonly float[] distances = [.. Enumerable.Repeat(2 * Reach, positions.Length)];
+    readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
+    readonly int[] owners = new int[positions.Length];   // the number of the nearest line, or 0
+    int lines;
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
@@ -48,6 +49,10 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             if (length < Shortest || Math.Abs(TurnOf(line, outward)) > LargestTurn) continue;
             Draw(line, outward, length, thickness: Math.Min(depths[start] / DeepFold, 1));
         }
+        // Where one line is nearest on one side and another one on the other, they would draw a third between them.
+        foreach (var edge in garment.Edges)
+            if (owners[edge.A] != owners[edge.B] && owners[edge.A] * owners[edge.B] != 0)
+                result[edge.A].Y = result[edge.B].Y = 0;
         return result;
     }
 
@@ -105,9 +110,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 
     void Draw(Vector3[] line, Vector3[] outward, float length, float thickness)
     {
-        var places = new Vector2[positions.Length];
-        var nearest = new float[positions.Length];
-        Array.Fill(nearest, Reach);
+        lines++;
         var start = 0f;
         for (var k = 1; k < line.Length; k++)
         {
@@ -124,23 +127,13 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 offset -= normal * Vector3.Dot(offset, normal);
                 var place = Vector3.Dot(offset, along) / step;
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
-                if (distance >= nearest[i]) continue;
-                nearest[i] = distance;
+                if (distance >= distances[i]) continue;
+                distances[i] = distance;
+                owners[i] = lines;
                 var share = (start + place) / length;
-                places[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share));
+                result[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share));
             }
             start += step;
-        }
-        for (var i = 0; i < positions.Length; i++)
-        {
-            if (nearest[i] == Reach) continue;
-            var difference = Math.Abs(distances[i] - nearest[i]);
-            if (nearest[i] < distances[i])
-            {
-                distances[i] = nearest[i];
-                result[i] = places[i];
-            }
-            result[i].Y *= Math.Clamp(difference / Between - 1, 0, 1);
         }
     }
 }
