@@ -10,13 +10,15 @@ namespace Tovix.Platform;
 /// <param name="outward">The normal of the skin below each particle.</param>
 sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outward)
 {
+    /// <summary>Cloth with less slack, as on shoulders, has ripples instead of folds.</summary>
+    public const float FreeSlack = 0.04f;
+
     const int SmoothingRounds = 2;
     const int FlatteningRounds = 16;
     const int DepthBlurRounds = 4;
     const float ShallowFold = 0.0005f;   // in metres; a wave on a chest would look like a stain
     const float DeepFold = 0.003f;
     const float Exaggeration = 1.5f;     // Artists draw folds with clearer edges than cloth has.
-    const float FreeSlack = 0.04f;       // Cloth with less, as on shoulders, has ripples instead of folds.
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 

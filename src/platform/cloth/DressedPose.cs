@@ -181,8 +181,8 @@ sealed class DressedPose
     {
         Vector3[] even = [.. positions];
         garment.Blur(even, FoldBlurRounds);
-        return [.. even.Select((middle, i) =>
-            garment.Slack[i] == 0 || garment.IsHem[i] ? 0 : Vector3.Dot(middle - positions[i], normals[i]))];
+        return [.. even.Select((middle, i) => garment.IsHem[i]
+            ? 0 : Math.Min(garment.Slack[i] / ClothSmoother.FreeSlack, 1) * Vector3.Dot(middle - positions[i], normals[i]))];
     }
 
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
