@@ -17,6 +17,7 @@ static class Stance
     const float HardlyBent = 0.2f;
     const float SurelyBent = 0.3f;
     const float ShareOfTrunk = 0.4f;   // from the hips to the chest, where the centre of mass is
+    const float UprightLegs = 0.7f;   // how high the hip is above the foot, relative to their distance
     const float LevelFeet = 0.12f;   // in lengths of the leg
 
     /// <summary>Stretches legs that look straight, unless they are bent as those of somebody who sits.</summary>
@@ -26,6 +27,7 @@ static class Stance
         {
             var (knee, ankle) = (hip + 2, hip + 4);
             if (!points[knee].IsVisible || !points[ankle].IsVisible) continue;
+            if (!IsUpright(joints[hip], joints[ankle])) continue;
             var thigh = joints[knee] - joints[hip];
             var shin = joints[ankle] - joints[knee];
             var share = thigh.AsVector2().Length() / MathF.Max(1, thigh.AsVector2().Length() + shin.AsVector2().Length());
@@ -55,9 +57,12 @@ static class Stance
         static float Lean(Vector3 from, Vector3 to) => MathF.Atan2(from.Z - to.Z, from.Y - to.Y);
 
         bool IsStanding() =>
-            MathF.Abs(joints[LinkModel.Ankle].Y - joints[LinkModel.Ankle + 1].Y) < LevelFeet * Vector3.Distance(hips, feet)
+            IsUpright(hips, feet)
+            && MathF.Abs(joints[LinkModel.Ankle].Y - joints[LinkModel.Ankle + 1].Y) < LevelFeet * Vector3.Distance(hips, feet)
             && MathF.Max(BendInPicture(joints, LinkModel.Hip), BendInPicture(joints, LinkModel.Hip + 1)) < LooksBent;
     }
+
+    static bool IsUpright(Vector3 hip, Vector3 foot) => foot.Y - hip.Y > UprightLegs * Vector3.Distance(hip, foot);
 
     static float BendInPicture(Vector3[] joints, int hip)
     {
