@@ -80,7 +80,10 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (edit.IsRunning) yield return Wait.Until(() => !edit.IsRunning);
         yield return Wait.FrameEnd;   // poses are solved and constraints follow their sources later in the frame
-        if (gesture == edit) Record();
+        if (gesture != edit) yield break;
+        Record();
+        // Not earlier in the frame: what an ended motion takes along has only followed by now, and belongs to the same step.
+        motions.RemoveAll(static motion => motion.HasEnded);
     }
 
     void BeforeCommands()
@@ -128,7 +131,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         AddEdit(moved);
         if (stack.Current is OpCommitNodes current) current.Order = scene.Order;
         if (!isEdit) return;
-        motions.RemoveAll(static motion => motion.HasEnded);
         foreach (var motion in motions) motion.IsEdited = false;
     }
 
@@ -172,7 +174,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public Motion BeginMotion(ArchiveBase node, Action? settle = null)
     {
         Record();
-        motions.RemoveAll(static motion => motion.HasEnded);   // after an undo they are still there, and redo may return to their result
+        motions.RemoveAll(motion => motion.HasEnded && motion.Node == node);   // in this frame
         var motion = new Motion(node, settle);
         motions.Add(motion);
         return motion;

@@ -840,6 +840,7 @@ public sealed class MotionCaptureTests : MenuTest
     {
         string[] poses = ["throwing", "onChair", "cheering"];
         ArchiveActor[] figures = [actor, AddActor("piko", new(-2, 0, 1)), AddActor("mira", new(-3, 0, 1))];
+        Play("reading", actors: figures[0]);   // the book in the hands moves with them
         var before = figures.Select(JointRotations).ToArray();
         var album = new Album();
         LandmarkDetector.FinderFactory = _ => album;
