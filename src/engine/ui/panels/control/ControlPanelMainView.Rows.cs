@@ -11,29 +11,12 @@ sealed partial class ControlPanelMainView
     const int NoSlot = -1;
 
     static readonly ClickKey<string> leftEventKey = new("CONTROL_PANEL_MAIN_VIEW_LEFT_EVENT");
-    static readonly ClickKey<int> quickSelectKey = new("快捷选取");
-    static readonly ClickKey<int> quickDisplayKey = new("快捷显示");
 
     ButtonGroup leftGroup = null!;
     ButtonGroup? openRow;
     string? openRowButton;
     int quickSelectIndex = NoSlot;
     int quickDisplayIndex = NoSlot;
-
-    void BindRowEvents()
-    {
-        Own(leftEventKey.AddListener(OnLeftBtnClick));
-        Own(quickSelectKey.AddListener((_, slot) =>
-        {
-            quickSelectIndex = slot;
-            Send(new() { OperType = OperType.QuickSelect, Index = slot });
-        }));
-        Own(quickDisplayKey.AddListener((isOn, slot) =>
-        {
-            quickDisplayIndex = slot;
-            Send(new() { OperType = OperType.QuickDisplay, Index = slot, OptBool = isOn });
-        }));
-    }
 
     void CreateLeftColumn()
     {
@@ -115,13 +98,13 @@ sealed partial class ControlPanelMainView
     /// <summary>The buttons or combiners of the row that a button of the left column opens; null if it opens none.</summary>
     object? RowOf(string button, ArchiveActor actor) => button switch
     {
-        "控制选取" => SlotRow("选取", quickSelectIndex != NoSlot && actor.quickSelects[quickSelectIndex].ID != NoSlot,
+        "控制选取" => SlotRow("选取", quickSelectIndex != NoSlot && actor.quickSelects.Any(set => set.ID == quickSelectIndex),
             actor.quickSelects.Where(static set => set.ID != NoSlot).Select(static set =>
-                SmallPush($"快捷\n选取{set.ID + 1}").Posts(quickSelectKey, set.ID))),
-        "控制显示" => SlotRow("显示", quickDisplayIndex != NoSlot && actor.quickDisplays[quickDisplayIndex].ID != NoSlot,
+                SmallPush($"快捷\n选取{set.ID + 1}").Posts(leftEventKey, $"快捷选取_{set.ID}"))),
+        "控制显示" => SlotRow("显示", quickDisplayIndex != NoSlot && actor.quickDisplays.Any(set => set.ID == quickDisplayIndex),
             actor.quickDisplays.Where(static set => set.ID != NoSlot).Select(static set =>
                 Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont)
-                    .Posts(quickDisplayKey, set.ID))),
+                    .Posts(leftEventKey, $"快捷显示_{set.ID}"))),
         "操作" => Row(eventKey, SmallPush("Paste Pose"), SmallPush("Copy Pose"), SmallPush("Reset"),
             SmallPush("Set\nkey").Posts(eventKey, "Setkey")),
         "IKFK显示" => (BaseButtonCombine[])
@@ -139,16 +122,22 @@ sealed partial class ControlPanelMainView
         Push("保存" + kind).Disabled(IKFKControlCom.Get.GetSelectedIKFKNames().Length == 0),
     ]);
 
-    void OnLeftBtnClick(bool isOn, string name)
+    void OnLeftBtnClick(bool isOn, string path)
     {
-        switch (name)
+        switch (path.Split('_'))
         {
-            case "保存选取": Send(new() { OperType = OperType.SaveSelection }); break;
-            case "保存显示": Send(new() { OperType = OperType.SaveDisplay }); break;
-            case "删除选取": Send(new() { OperType = OperType.DeleteSelection, Index = quickSelectIndex }); break;
-            case "删除显示": Send(new() { OperType = OperType.DeleteDisplay, Index = quickDisplayIndex }); break;
-            case "IK显示": Send(new() { OperType = OperType.IkmainSwitch, OptBool = isOn }); break;
-            case "FK显示": Send(new() { OperType = OperType.FkmainSwitch, OptBool = isOn }); break;
+            case ["快捷选取", var slot] when int.TryParse(slot, out quickSelectIndex):
+                Send(new() { OperType = OperType.QuickSelect, Index = quickSelectIndex });
+                break;
+            case ["快捷显示", var slot] when int.TryParse(slot, out quickDisplayIndex):
+                Send(new() { OperType = OperType.QuickDisplay, Index = quickDisplayIndex, OptBool = isOn });
+                break;
+            case ["保存选取"]: Send(new() { OperType = OperType.SaveSelection }); break;
+            case ["保存显示"]: Send(new() { OperType = OperType.SaveDisplay }); break;
+            case ["删除选取"]: Send(new() { OperType = OperType.DeleteSelection, Index = quickSelectIndex }); break;
+            case ["删除显示"]: Send(new() { OperType = OperType.DeleteDisplay, Index = quickDisplayIndex }); break;
+            case ["IK显示"]: Send(new() { OperType = OperType.IkmainSwitch, OptBool = isOn }); break;
+            case ["FK显示"]: Send(new() { OperType = OperType.FkmainSwitch, OptBool = isOn }); break;
         }
     }
 }

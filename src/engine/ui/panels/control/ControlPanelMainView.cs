@@ -43,7 +43,7 @@ sealed partial class ControlPanelMainView : BaseView
     protected override void BindEvent()
     {
         Own(eventKey.AddListener(OnBtnClick));
-        BindRowEvents();
+        Own(leftEventKey.AddListener(OnLeftBtnClick));
         this.Listen(UIEvent.CONTROL_PANEL_UPDATE_SELECT, UpdateView);
         this.Listen(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, (isOn, angle) => curView.UpdateButton(isOn, angle));
         this.Listen(UIEvent.CONTROL_PANEL_DRAG, static () => Send(new() { OperType = OperType.Move }));
