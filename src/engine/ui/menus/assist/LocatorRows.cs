@@ -12,7 +12,10 @@ sealed class LocatorRows : Menu
     public LocatorRows()
     {
         OnTap(locateKey, "新建定位", Add);
-        On(selectKey, static (_, nodeIndex) => Send(Method.SelectObject, new SelectObject { Object = nodeIndex }));
+        On(selectKey, static (isOn, nodeIndex) =>
+        {
+            if (isOn) Send(Method.SelectObject, new SelectObject { Object = nodeIndex });
+        });
     }
 
     public void Open()

@@ -28,7 +28,7 @@ sealed class ClipPlaneRow : Menu
         // The planes never cross: the one that is edited pushes the other.
         On(inputKey, "近截面", near => Change(node => (near, Math.Max(node.Far, near))));
         On(inputKey, "远截面", far => Change(node => (Math.Min(node.Near, far), far)));
-        OnTap(crossKey, "重置", () => Change(static _ => (Min, Max)));
+        On(crossKey, "重置", _ => Change(static _ => (Min, Max)));
     }
 
     public bool HasReset { get; init; }

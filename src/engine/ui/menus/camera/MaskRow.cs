@@ -39,7 +39,7 @@ sealed class MaskRow : Menu
         On(valueKey, "透明度", opacity => Change(mask => mask.Opacity = opacity));
         On(key, Orientation, SetOrientation);
         foreach (var (label, longSide, shortSide, _) in presets)
-            OnTap(key, label, () => Change(mask => SetShape(mask, longSide, shortSide, IsUpright(mask))));
+            On(key, label, _ => Change(mask => SetShape(mask, longSide, shortSide, IsUpright(mask))));
         Bottom.OnClosed(row, OnClosed);
     }
 

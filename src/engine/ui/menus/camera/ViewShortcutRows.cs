@@ -50,7 +50,7 @@ sealed class ViewShortcutRows : Menu
 
             On(key, prefix + group, isOn => Bottom.Open(row + 1, isOn, ShortcutRow));
             foreach (var shortcut in shortcuts)
-                OnTap(key, PathOf(shortcut), () =>
+                On(key, PathOf(shortcut), _ =>
                 {
                     if (camera() is { } target) shortcut.Move(target);
                 });

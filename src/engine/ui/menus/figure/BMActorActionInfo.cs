@@ -47,7 +47,7 @@ public sealed class BMActorActionInfo : PoseMenu
         On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => PoseRow(category)));
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
-        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(Store, diyPose));
+        OnSelfMade(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(Store, diyPose));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
         On(byoSubMenuMultiActSelEvtKey, (isOn, actorIndex) =>
         {

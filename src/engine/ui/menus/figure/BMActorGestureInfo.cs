@@ -36,7 +36,7 @@ public sealed class BMActorGestureInfo : PoseMenu
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
-        OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
+        OnSelfMade(byoSubMenuEvtKey, "刷新", ShowSelfMade);
         On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
         // Otherwise choosing a hand for the next figure would apply the old gesture to it.
         Bottom.OnClosed(4, () => selectPose = null);
@@ -108,6 +108,7 @@ public sealed class BMActorGestureInfo : PoseMenu
 
     void OnDiyBtnClick(bool isOn, Frame pose)
     {
+        if (!isOn) return;
         ReportClick(SelfMade);
         diyPose = pose;
         Bottom.Open(ActionRowIndex, true, () => IsStored(pose) ? ActionRow() : null);
@@ -116,6 +117,7 @@ public sealed class BMActorGestureInfo : PoseMenu
 
     void OnByoMixedHandMenuBtnClick(bool isOn, PoseType hands)
     {
+        if (!isOn) return;
         EndPreview();
         ReportClick(hands);
         PlayPose(hands);

@@ -18,8 +18,8 @@ public abstract class PoseMenu : Menu
         On(actionKey, static (_, label) => ReportClick(label));
         OnTap(actionKey, "使用", UsePose);
         On(actionKey, "预览", SetIsPreviewPose);
-        OnTap(actionKey, "复制", () => SelfMadeStore.Copy(Store, diyPose));
-        OnTap(actionKey, "删除", () => SelfMadeStore.Delete(Store, diyPose));
+        OnSelfMade(actionKey, "复制", () => SelfMadeStore.Copy(Store, diyPose));
+        OnSelfMade(actionKey, "删除", () => SelfMadeStore.Delete(Store, diyPose));
         // Row 1 closes when the user leaves the menu or selects something else than a figure. No button could end the preview after that.
         Bottom.OnClosed(1, EndPreview);
         On(UIEvent.ENGINE_CHANGED, () =>
@@ -28,6 +28,12 @@ public abstract class PoseMenu : Menu
             if (hasStartedPreview && (AssetsCom.Get.PreviewsUnselected || IsSelfMade && !IsStored(diyPose))) EndPreview();
         });
     }
+
+    /// <summary>Handles a button that acts only on self-made poses.</summary>
+    protected void OnSelfMade(ClickKey<string> key, string label, Action handler) => On(key, label, _ =>
+    {
+        if (IsSelfMade) handler();
+    });
 
     /// <summary>The label of the chosen source in row 1.</summary>
     protected string actName { get; set; } = "";
