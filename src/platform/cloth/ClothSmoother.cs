@@ -16,8 +16,8 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const int SmoothingRounds = 2;
     const int FlatteningRounds = 16;
     const int DepthBlurRounds = 4;
-    const float ShallowFold = 0.0005f;   // in metres; a wave on a chest would look like a stain
-    const float DeepFold = 0.003f;
+    const float ShallowFold = 0.0015f;   // in metres; a wave on a chest would look like a stain
+    const float DeepFold = 0.004f;
     const float Exaggeration = 1.5f;     // Artists draw folds with clearer edges than cloth has.
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
