@@ -1,0 +1,32 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class ClothesTests : FigureTest
+{
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Shorts_lie_on_a_raised_thigh_instead_of_sliding_to_the_hip(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play("climbing", actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var folding = figure.Object.AllBelow<FoldingClothes>().Single();
+        var shorts = folding.Clothes[0];
+        var garment = shorts.Mesh!.Garment!;
+        var knee = Bone(figure, BonePath.LeftLeg);
+        var lower = Bone(figure, BonePath.RightLeg);
+        if (knee.Position.Y < lower.Position.Y) (knee, lower) = (lower, knee);
+        var hip = knee.Parent!.Position;
+        var thigh = knee.Position - hip;
+        Vector3[] hem = [.. garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] > 0)
+            .Select(vertex => shorts.Posed!.Positions[vertex])
+            .Where(p => Vector3.Distance(p, knee.Position) < Vector3.Distance(p, lower.Position))];
+        Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.47f, 0.65f);
+        var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
+        Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.02f);
+    });
+}
