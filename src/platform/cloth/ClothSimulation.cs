@@ -20,6 +20,7 @@ sealed class ClothSimulation
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.008f;
     const float Friction = 0.3f;
+    const float FullFriction = 0.0002f;   // the depth at which it is reached; see ContactSurface about sudden changes
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
@@ -168,7 +169,8 @@ sealed class ClothSimulation
         var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, longest);
         var slide = position - before;
-        return position - (slide - normal * Vector4.Dot(slide, normal)) * Friction;
+        var friction = Friction * MathF.Min(depth / FullFriction, 1);
+        return position - (slide - normal * Vector4.Dot(slide, normal)) * friction;
     }
 
     static Vector3 LieOn(Vector4 plane, Vector3 position, float gap)

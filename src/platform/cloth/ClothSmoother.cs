@@ -47,7 +47,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
 
     void Smooth(int rounds, float share)
     {
-        var all = Array.ConvertAll(positions, static _ => true);
+        var all = Array.ConvertAll(positions, static _ => 1f);
         for (var i = 0; i < rounds; i++)
         {
             Smooth(all, share);
@@ -56,26 +56,28 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     }
 
     /// <summary>Moves particles towards the middle of their neighbours.</summary>
-    void Smooth(bool[] which, float share)
+    /// <param name="which">The share of the move that each makes.</param>
+    void Smooth(float[] which, float share)
     {
         garment.FindMeans(positions, means);
         for (var i = 0; i < positions.Length; i++)
-            if (which[i] && garment.Slack[i] > 0) positions[i] += (means[i] - positions[i]) * share;
+            if (which[i] > 0 && garment.Slack[i] > 0) positions[i] += (means[i] - positions[i]) * (share * which[i]);
     }
 
     /// <summary>Returns null if there are none.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    bool[]? FindTangled()
+    float[]? FindTangled()
     {
-        bool[]? found = null;
+        float[]? found = null;
         var triangles = garment.Triangles;
         for (var i = 0; i < triangles.Length; i += 3)
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
             var normal = Maths.Normal(Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]));
-            if (Vector3.Dot(normal, Maths.Normal(outward[a] + outward[b] + outward[c])) >= TangledCosine) continue;
-            found ??= new bool[positions.Length];
-            found[a] = found[b] = found[c] = true;
+            var tangled = (TangledCosine - Vector3.Dot(normal, Maths.Normal(outward[a] + outward[b] + outward[c]))) / TangledCosine;
+            if (tangled <= 0) continue;
+            found ??= new float[positions.Length];
+            foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) found[corner] = Math.Clamp(tangled, found[corner], 1);
         }
         return found;
     }

@@ -12,6 +12,11 @@ sealed class ContactSurface
     /// <summary>The cosine of the largest angle to the way that cloth faces. A belly faces forward, but its shirt lies on laps.</summary>
     const float Facing = -0.4f;
 
+    // Sudden changes would turn rounding errors of the pose into other folds, which differ after undo and loading. So points gain effect
+    // gradually as they turn towards the cloth, and a surface of which little is near lies deeper.
+    const float FacingSlope = 5;
+    const float FullWeight = 0.02f;
+
     /// <param name="Plane">The surface there, as in <see cref="PlaneAt"/>.</param>
     readonly record struct Entry(Vector4 Position, Vector4 Plane);
 
@@ -70,12 +75,16 @@ sealed class ContactSurface
                 foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
                 {
                     // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
-                    if (Vector4.Dot(point.Plane, toFace) < Facing) continue;
+                    var turned = Vector4.Dot(point.Plane, toFace) - Facing;
+                    if (turned < 0) continue;
                     var share = float.MaxNative(0, 1 - Vector4.DistanceSquared(point.Position, at) * (1 / (Reach * Reach)));
-                    sum += point.Plane * (share * share * share);
+                    sum += point.Plane * (share * share * share * float.MinNative(turned * FacingSlope, 1));
                 }
             }
         var length = sum.AsVector3().Length();
-        return length < 1e-5f ? default : sum / length;
+        if (length < 1e-5f) return default;
+        var plane = sum / length;
+        plane.W -= Reach * Math.Max(0, 1 - length / FullWeight);
+        return plane;
     }
 }

@@ -126,8 +126,8 @@ sealed class DressedPose
                 var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
                 foreach (var (left, right) in garment.Sides[i])
                     depth = Math.Max(depth, Vector3.Dot((spanned[left] + spanned[right]) / 2 - spanned[i], outward[i]));
-                if (depth <= 0 || garment.IsHem[i] || Vector3.Distance(skin[i], spanned[i]) >= DeepestSpan) continue;
-                spanned[i] += outward[i] * depth;
+                var rest = DeepestSpan - Vector3.Distance(skin[i], spanned[i]);
+                if (!garment.IsHem[i]) spanned[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(rest, 0));
             }
         }
         return spanned;
