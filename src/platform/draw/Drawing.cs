@@ -16,11 +16,15 @@ public static partial class Drawing
     static readonly Func<bool> isInputWaiting = static () =>
     {
         Gpu.Finish();
-        return Input.HasUrgentEvents;
+        if (Input.HasUrgentEvents) return true;
+        if (hasYielded || !Window.HasWork) return false;
+        hasYielded = true;
+        return true;
     };
     static readonly Lazy<bool> isSoftware = new(static () => QualitySteps.IsSoftware(Renderer()));
     static QualitySteps? steps;
     static double sceneChangedAt;
+    static bool hasYielded;            // whether other threads' work has interrupted the refinement, which a host could do for ever
     static bool hasRefined;            // whether a still picture has just replaced a moving one in the window
     static double refinementSeconds;   // the duration of the last full-quality render
     static double camerasRemovedAt = double.MinValue;
@@ -153,7 +157,11 @@ public static partial class Drawing
         }
         // Folds are no reason for another coarse picture.
         var hasNewFolds = FoldingClothes.TakeArrival();
-        if (changed && !hasNewFolds) sceneChangedAt = Clock.Now;
+        if (changed && !hasNewFolds)
+        {
+            sceneChangedAt = Clock.Now;
+            hasYielded = false;
+        }
         var still = Quality.Fixed ?? steps!.Still;
         var isResting = (!changed || hasNewFolds) && !FoldingClothes.IsAnySettling && Clock.Now - sceneChangedAt >= SecondsToRefinement;
         var wanted = captureRequested || isResting ? still : Quality.Fixed ?? steps!.Moving;
@@ -189,7 +197,11 @@ public static partial class Drawing
                 var wasMoving = stage.Drawn is { Draft: true };
                 var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
                 hasRefined |= isDrawn && interruptible && wasMoving && !Window.Offscreen;
-                if (isDrawn && interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+                if (isDrawn && interruptible)
+                {
+                    refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+                    hasYielded = false;
+                }
                 if (!isDrawn && (!stage.IsWarmingUp || Input.HasUrgentEvents)) sceneChangedAt = Clock.Now;
             }
             else if (stage.OverlaysStale)

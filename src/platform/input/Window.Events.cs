@@ -27,10 +27,12 @@ public static unsafe partial class Window
             if (!IsOpen) return false;
             SDL_PumpEvents();
             return SDL_HasEvent(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN) || SDL_HasEvent(SDL_EventType.SDL_EVENT_MOUSE_WHEEL)
-                || SDL_HasEvent(SDL_EventType.SDL_EVENT_KEY_DOWN) || SDL_HasEvent(SDL_EventType.SDL_EVENT_FINGER_DOWN)
-                || SDL_HasEvent(SDL_EventType.SDL_EVENT_USER);
+                || SDL_HasEvent(SDL_EventType.SDL_EVENT_KEY_DOWN) || SDL_HasEvent(SDL_EventType.SDL_EVENT_FINGER_DOWN);
         }
     }
+
+    /// <summary>Whether another thread has work for the frame loop, such as the command of a host.</summary>
+    internal static bool HasWork => IsOpen && Volatile.Read(ref wakeQueued) != 0;
 
     internal static void TakeEvents()
     {
