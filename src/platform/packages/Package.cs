@@ -92,10 +92,11 @@ public sealed class Package
     }
 
     /// <summary>
-    /// Loads and caches an asset by its full name or last segment, with or without extension. A "data" asset loads as text or as any class
-    /// with matching fields. A template stays outside the scene; instantiate it with <see cref="SceneObject.Copy"/>.
+    /// Loads and caches an asset by its full name or, if there is none, by the last segment, with or without extension. A "data" asset
+    /// loads as text or as any class with matching fields. A template stays outside the scene; instantiate it with
+    /// <see cref="SceneObject.Copy"/>.
     /// </summary>
-    public T? Load<T>(string name) where T : class => Load<T>(name, fullOnly: false);
+    public T? Load<T>(string name) where T : class => Load<T>(name, fullOnly: true) ?? Load<T>(name, fullOnly: false);
 
     internal T? Load<T>(string name, bool fullOnly) where T : class
     {

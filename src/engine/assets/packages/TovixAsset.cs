@@ -34,7 +34,7 @@ public sealed class TovixAsset
     public bool IsOutdated => File.GetLastWriteTimeUtc(bundle.Source) > written;
 
     /// <summary>The key under which the package stores its model.</summary>
-    public string mainAssetKey => bundle.Key;
+    public string mainAssetKey => Path.GetFileNameWithoutExtension(bundle.Name);
 
     /// <summary>The names of all resources in the package except raw model files.</summary>
     public List<string> resNames { get; } = [];

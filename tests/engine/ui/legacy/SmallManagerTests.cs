@@ -38,6 +38,17 @@ public class SmallManagerTests : EngineTest
     });
 
     [Fact]
+    public void A_package_is_keyed_without_its_extension_and_the_last_table_of_a_name_counts() => Run(() =>
+    {
+        static tovix_face[] Table(string name) => [new() { face_name = name }];
+        var package = new PackageWriter("ch/b.txb").AddTemplate("b", new("b"))
+            .AddData("old/face.json", Table("old")).AddData("face.json", Table("new"));
+        var asset = TovixAsset.LoadFromFile(Cache("b", package).CachePath)!;
+        Assert.Equal("b", asset.GetModelResource()?.Name);
+        Assert.Equal("new", asset.GetFaceConfig()!.Single().face_name);
+    });
+
+    [Fact]
     public void A_stored_package_hides_the_loaded_one_of_its_name() => Run(() =>
     {
         AssetsCom.Get.LoadAsset("ball", "pro/ball");
