@@ -257,8 +257,8 @@ public sealed partial class InputCom
     {
         var layers = ObjSelectCom.Get.ClickLayers(optCamera);
         if (!PointerPick.Nearest(optCamera, position.AsVector2(), isMouse, layers, out var hit)) return;
-        var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
-        DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
+        var isOnActor = hit.Object.Above<ArchiveActor>() != null;
+        DoLookAt(hit.Point, isOnActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }
 
     /// <summary>

@@ -252,6 +252,23 @@ public sealed class NavigationTests : ViewTest
         Assert.True(Maths.Angle(rotation, ViewTransform.Rotation) < 2);
     });
 
+    [Fact]
+    public void A_double_tap_on_what_a_near_figure_carries_only_turns_the_view() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Frames(60);   // the view has turned to them
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        var ball = VuVOD.Ring.Get.GetGoEntity<ArchiveProp>()!.Transform;
+        ball.SetParent(VuVOD.Ring.Get.GetGoEntity<ArchiveActor>()!.Transform);
+        ball.Position += ViewTransform.Position + 2 * ViewTransform.Forward - TovixUtils.CalculateBounds(ball).Center;
+        var position = ViewTransform.Position;
+        Tap(Middle);
+        Tap(Middle);
+        Frames(60);
+        Near(position, ViewTransform.Position);
+    });
+
     [Theory]
     [InlineData(false), InlineData(true)]
     public void View_undo_returns_to_the_view_that_a_double_tap_or_a_new_place_has_replaced(bool isPlace) => Run(() =>
