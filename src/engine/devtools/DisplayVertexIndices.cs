@@ -50,10 +50,18 @@ public sealed class DisplayVertexIndices : Component, ISettle
         labels = RectNode.Make("labels", Canvas.Make("vertexCanvas").Transform).Fill().Add<Labels>(added => added.Source = this);
     }
 
+    protected override void TurnedOn() => ShowLabels(true);
+    protected override void TurnedOff() => ShowLabels(false);
+
     protected override void Destroyed()
     {
         if (markers.Alive()) markers.Destroy();
         if (labels.Alive()) labels.Transform.Parent!.Object.Destroy();
+    }
+
+    void ShowLabels(bool isShown)
+    {
+        if (labels.Alive()) labels.Object.Active = isShown;
     }
 
     /// <summary>Puts a tiny sphere on each vertex, named after its index.</summary>

@@ -127,5 +127,8 @@ public sealed class FigureViewTests : FigureTest
         Assert.Equal(0, Assert.Single(display.Labelled()).Index);
         Assert.Contains(Log.Recent, static line => line.Text == "顶点为0,1,");
         Assert.Equal(positions[3], SceneObject.Find("3")!.Transform.Position);
+        Assert.NotNull(SceneObject.Find("labels"));
+        item.Active = false;
+        Assert.Null(SceneObject.Find("labels"));
     });
 }
