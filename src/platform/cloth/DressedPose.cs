@@ -154,7 +154,7 @@ sealed class DressedPose
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(shown[particle] - before[particle], toRest);
-            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]) - before[particle], toRest);
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);
         var smooth = FoldDepths(garment, layer.Skinned, before);

@@ -109,6 +109,17 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Drawn_light_sees_round_cloth_where_its_triangles_are_uneven() => Stage.Run(() =>
+    {
+        var clothes = Dress(out _);
+        clothes.Clothes[0].FoldShading = 0;
+        Settle(clothes);
+        var normals = clothes.Clothes[0].Posed!.Normals;
+        var middle = Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides);
+        Assert.InRange(middle.Min(i => Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 })), 0.9975f, 1.0001f);
+    });
+
+    [Fact]
     public void Loose_hems_shade_the_skin_until_the_pose_changes() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);
