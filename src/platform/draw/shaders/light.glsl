@@ -435,7 +435,8 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
     if (s.style == LIT || s.style == HAIR) s.smoothness *= 1 - s.drawn;
-    s.openness = mix(s.openness, smoothstep(0, s.style == LIT ? 0.15 : 0.4, s.openness), s.drawn);
+    float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
+    s.openness = mix(s.openness, drawnOpenness, s.drawn);
     s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);
 #endif
     vec3 toEye = -viewDirection(s.position);

@@ -14,7 +14,10 @@ void main() {
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt. Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
-    bare = mix(bare, smoothstep(0.2, 0.6, bare), drawn * (1 - isEye));
+    // So would the shade below hems, where cloth has slid off it. There is no other paint below the head.
+    vec3 fromHead = worldPos - _Skull[0];
+    float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
+    bare = mix(bare, max(smoothstep(0.2, 0.6, bare), isBody), drawn * (1 - isEye));
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
     float inked = (1 - smoothstep(0.48, 0.58, dot(tint.rgb, vec3(0.2, 0.7, 0.1)))) * (1 - smoothstep(0.2, 0.6, tint.a));
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
