@@ -15,7 +15,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float DeepFold = 0.008f;   // Its line is as thick as lines get.
     const float Shortest = 0.08f;
     const float Longest = 0.35f;
-    const float Apart = 0.045f;
+    const float Apart = 0.075f;
     const float Straight = 0.6f;     // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;     // the cosine of the largest angle between a line and the cloth that knows of it; less is under an arm
     const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
