@@ -26,7 +26,6 @@ sealed class HairLocks(DistanceField form)
     // Over this length, a clump comes out of the form, and then gets its thickness, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float ThickenCm = 6;
-    const float LineStartCm = 2;
     // As seen by outlines, clumps are this far apart: enough for a fine line, and too little for a thick one.
     // Whole steps of the marks, which have 8 bits for 2 m: rounded to one more or less, lines would be dashed.
     const float ClumpGapMetres = 8 * 2f / 255;
@@ -203,7 +202,7 @@ sealed class HairLocks(DistanceField form)
         paint.Add(HairMaker.Shade(clump.Tone * tone));
         this.uv.Add(uv);
         // Lines begin beyond the roots, which would be a knot of them at a crown.
-        gaps.Add(clump.Gap * (0.01f + 0.99f * Ease.SmoothStep(uv.Y / (clump.IsOver ? 2 * LineStartCm : LineStartCm) - 1)));
+        gaps.Add(clump.Gap * (0.01f + 0.99f * Ease.SmoothStep(uv.Y / (clump.IsOver ? 2 * clump.Sheet.PlainCm : clump.Sheet.PlainCm) - 1)));
     }
 
     void Connect(int first, int rings)

@@ -30,6 +30,7 @@ sealed class HairSheet
         Hang = recipe.Number("hang", 1);
         Pinch = recipe.Number("pinch", 0.5f);
         Wild = recipe.Number("wild", 0.25f);
+        PlainCm = recipe.Number("plain", 2);
     }
 
     /// <summary>Halfway between the roots and the tips.</summary>
@@ -55,6 +56,8 @@ sealed class HairSheet
     public float Pinch { get; }
     /// <summary>How far clumps lean and wave, in their widths.</summary>
     public float Wild { get; }
+    /// <summary>The length from the roots over which outlines do not tell clumps apart.</summary>
+    public float PlainCm { get; }
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>
