@@ -34,7 +34,7 @@ public sealed class ChannelBoxView : BaseView, ISettle
     public override void OnShow()
     {
         base.OnShow();
-        curArea.UpdateSelect();   // deselects the rows that were selected when it was closed
+        curArea.Show();   // deselects the rows that were selected when it was closed
     }
 
     protected override void UpdateView()

@@ -451,6 +451,23 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Click("显示层");
     });
 
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void No_layer_is_chosen_when_it_opens_again(bool isMultiSelect) => RunWithPanel(() =>
+    {
+        DisplayLayerCom.Get.Clear();
+        Click("通道盒", "新建");
+        if (isMultiSelect) Click("多选");
+        Click(Cell($"{DisplayLayerCom.Get.GetData()[0].LayerID}", LayerRow.NameCell));
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, true);
+        Settle();
+        var buttons = Panel.Object.AllBelow<CommonButton>();
+        Assert.Equal(ButtonState.Disable, buttons.Single(static b => b.Record.name == "删除层").CurrentState());
+        Assert.DoesNotContain(buttons, static b => b.CurrentState() == ButtonState.Selected);
+        Click("显示层");
+    });
+
     [Fact]
     public void A_posted_choice_without_a_layer_deselects_everything() => RunWithPanel(() =>
     {

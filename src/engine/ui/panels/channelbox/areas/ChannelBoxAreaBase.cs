@@ -79,7 +79,7 @@ public abstract class ChannelBoxAreaBase : Component
     }
 
     /// <summary>Rebuilds the rows, which ends multi-select mode.</summary>
-    protected void RefreshRight()
+    protected virtual void RefreshRight()
     {
         foreach (var row in buttonDic.Values) row.Object.Destroy();
         buttonDic.Clear();

@@ -31,10 +31,10 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
         Own(outsideKey.AddListener(OnOutsideBtnClick));
     }
 
-    public override void UpdateSelect()
+    protected override void RefreshRight()
     {
         if (limitArea.IsShowing) limitArea.UpdateSelect();
-        RefreshRight();
+        base.RefreshRight();
     }
 
     public override void UpdateData()
@@ -117,7 +117,7 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
     {
         if (isOn) limitArea.Show();
         else limitArea.Hide();
-        RefreshRight();
+        base.RefreshRight();
     }
 
     void EditSelectedChannels(ChannelEdit operation, bool isOn = false)
