@@ -117,6 +117,24 @@ public class SolidShapeTests
     }
 
     [Fact]
+    public void A_ray_from_inside_a_ring_reports_where_it_leaves_into_the_hole()
+    {
+        var ray = new Ray(new(0.6f, 0, 0), Vector3.Normalize(new(-1, 1, 0)));
+        Assert.True(TorusMath.Raycast(ray, out var t, Vector3.Zero, 1, 0.5f, Quaternion.Identity));
+        Assert.Equal(0.1f * MathF.Sqrt(2), t, 1e-4f);
+    }
+
+    [Theory]
+    [InlineData(-0.8f)]
+    [InlineData(0.8f)]
+    public void A_ray_beside_the_narrow_top_of_a_prism_hits_the_side_below_it(float x)
+    {
+        var ray = new Ray(new(x, 10, -0.8f), -Vector3.UnitY);
+        Assert.True(PrismMath.RaycastTriangular(ray, out var t, Vector3.Zero, 2, 2, 0.5f, 2, 3, Quaternion.Identity));
+        Assert.Equal(9.6f, t, 1e-4f);
+    }
+
+    [Fact]
     public void A_ray_that_is_not_a_number_hits_nothing()
     {
         IEnumerable<Shape3D> shapes = Solids.Values.Select(solid => solid(Vector3.One).Shape);

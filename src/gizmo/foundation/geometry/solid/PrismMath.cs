@@ -3,6 +3,9 @@ namespace Zarn;
 /// <summary>The geometry of a triangular prism that stands on its base center. Its triangles point along the look axis.</summary>
 public static class PrismMath
 {
+    /// <summary>The corners of the base, the top and the three sides, clockwise as seen from outside.</summary>
+    static readonly int[][] FaceCorners = [[0, 1, 2], [3, 4, 5], [0, 3, 5, 1], [0, 2, 4, 3], [1, 5, 4, 2]];
+
     /// <summary>The corners in <see cref="TriangularPrismCorner"/> order.</summary>
     public static List<Vector3> CalcTriangPrismCornerPoints(Vector3 baseCenter, float baseWidth, float baseDepth, float topWidth,
         float topDepth, float height, Quaternion prismRotation)
@@ -16,8 +19,22 @@ public static class PrismMath
     {
         t = 0;
         if (baseWidth == 0 || baseDepth == 0 || topWidth == 0 || topDepth == 0 || height == 0) return false;
-        var faces = Faces(Vector2.Abs(new(baseWidth, baseDepth)), Vector2.Abs(new(topWidth, topDepth)), height, stackalloc Plane[5]);
-        return Convex.Raycast(faces, new RigidFrame(baseCenter, prismRotation).ToLocal(ray), out t);
+        var local = new RigidFrame(baseCenter, prismRotation).ToLocal(ray);
+        var corners = LocalCorners(Vector2.Abs(new(baseWidth, baseDepth)), Vector2.Abs(new(topWidth, topDepth)), height,
+            stackalloc Vector3[6]);
+        Span<Vector3> face = stackalloc Vector3[4];
+        var isHit = false;
+        // Clipping by the planes of the faces would not do: the sides are twisted if the base and the top have different proportions.
+        foreach (var indices in FaceCorners)
+        {
+            var points = face[..indices.Length];
+            for (var i = 0; i < points.Length; i++) points[i] = corners[indices[i]];
+            var normal = Maths.Normal(Vector3.Cross(points[1] - points[0], points[^1] - points[0]));
+            if (!PolygonMath.Raycast(local, out var toFace, points, false, normal) || (isHit && t <= toFace)) continue;
+            t = toFace;
+            isHit = true;
+        }
+        return isHit;
     }
 
     public static bool ContainsPoint(Vector3 point, Vector3 baseCenter, float baseWidth, float baseDepth, float topWidth, float topDepth,

@@ -42,6 +42,10 @@ public static class TorusMath
         var entry = local.At(t);
         if (float.Hypot(entry.X, entry.Z) >= holeRadius) return true;
 
+        // A ray from inside the outer cylinder has passed the hole's wall before, if at all.
+        if (CylinderMath.ContainsPoint(local.Origin, -top, top, torusCoreRadius + halfWidth))
+            return CylinderMath.RaycastNoCaps(local, out t, -top, top, holeRadius);
+
         // The ray came in over the hole, and can still hit the hole's wall.
         var isHit = CylinderMath.RaycastNoCaps(local with { Origin = entry }, out var toWall, -top, top, holeRadius);
         t = isHit ? t + toWall : 0;
