@@ -78,15 +78,22 @@ public sealed class FiguresTests
     public void Long_hair_falls_where_the_head_is_tilted()
     {
         var model = PosedFigure.Get("mira").Model;
-        var tip = model.Hair.Positions.Index().Where(static p => p.Item.X > 0.03f).MinBy(static p => p.Item.Y).Index;
-        var upward = model.Hair.Falls[^1][tip];
-        for (var i = 0; i < HairFall.Directions.Length; i++)
+        var hair = model.Hair;
+        var tip = hair.Positions.Index().Where(static p => p.Item.X > 0.03f).MinBy(static p => p.Item.Y).Index;
+        Vector3 Fallen(int vertex, Vector3 down)
         {
-            var to = HairFall.Directions[i];
-            if (to.X != 0) continue;   // The hair at the side is pressed flat, or lies on the cheek.
-            var fallen = to == Vector3.UnitY ? 2 * upward : model.Hair.Falls[i][tip] + upward;
-            Assert.InRange(Vector3.Dot(fallen, to), 0.03f, 0.3f);
+            var sum = Vector3.Zero;
+            foreach (var (to, offsets) in HairFall.Directions.Zip(hair.Falls))
+                sum += MathF.Max(0, Vector3.Dot(down + Vector3.UnitY, to)) * offsets[vertex];
+            return sum;
         }
+        // The hair at the side is pressed flat, or lies on the cheek.
+        foreach (var to in new[] { Vector3.UnitZ, -Vector3.UnitZ, Vector3.UnitY })
+            Assert.InRange(Vector3.Dot(Fallen(tip, to), to), 0.03f, 0.3f);
+        var bent = Vector3.Normalize(new(0, -1, 1));
+        var head = model.Rig.Bones[model.Rig["Head"]].At;
+        var nape = hair.Positions.Index().Where(p => p.Item.Y < head.Y && p.Item.Z < head.Z - 0.03f);
+        Assert.InRange(nape.Average(p => Fallen(p.Index, bent).Length()), 0, 0.015f);
         Assert.Empty(PosedFigure.Get("tomo").Model.Hair.Falls);
     }
 
