@@ -15,6 +15,7 @@ public sealed partial class ModelSublineCom
     static readonly Vector4 hoverColor = Rgba(255, 190, 0, 204);
     static readonly Vector4 allColor = Rgba(58, 58, 58);
     static readonly Vector4 circleColor = Rgba(216, 216, 216, 128);
+    static readonly Vector4 minRingColor = Rgba(21, 21, 21);
     static readonly Vector4 maxRingColor = Rgba(255, 255, 255);
     static readonly Vector4 extRingColor = Rgba(255, 255, 255, 11);
     static readonly Vector4 extSelectColor = Rgba(255, 186, 0, 36);
@@ -92,6 +93,7 @@ public sealed partial class ModelSublineCom
         {
             Part.Ball => isActive ? extSelectColor : extRingColor,
             Part.Middle => maxRingColor,
+            Part.Rim => minRingColor,
             _ when isActive => isTransforming ? selectedColor : hoverColor,
             Part.Dot => circleColor,
             _ when shape.Axis is >= Axis.X and <= Axis.Z => AxisColors[shape.Axis - Axis.X],

@@ -15,9 +15,9 @@ sealed class SublinePicture
 {
     /// <summary>
     /// Line is an axis shaft, End its arrowhead or box, and Side a shaded face of that end. Ring is a rotation ring, Covered its part over
-    /// the trackball, Ball the trackball, and Middle and Dot mark the pivot.
+    /// the trackball, Ball the trackball, and Middle, Dot and the Rim of the dot mark the pivot.
     /// </summary>
-    public enum Part { Line, End, Side, Ring, Covered, Ball, Middle, Dot }
+    public enum Part { Line, End, Side, Ring, Covered, Ball, Middle, Dot, Rim }
 
     public readonly record struct Shape(Axis Axis, Part Part, int From, int Count, float HalfWidth, bool IsClosed, float Shade)
     {
@@ -232,6 +232,7 @@ sealed class SublinePicture
         var radius = (size.maxRingRadius - width) * metresPerUnit;
         AddRing(Axis.Any, Part.Middle, toCamera, radius, Math.Max(width * pixelsPerUnit, MinHalfWidth));
         AddDisc(Axis.Any, Part.Dot, pivot, size.minRingRadius * metresPerUnit);
+        AddRing(Axis.Any, Part.Rim, toCamera, 1.1f * size.minRingRadius * metresPerUnit, 0.1f * size.minRingRadius * pixelsPerUnit);
     }
 
     void AddRing(Axis axis, Part part, Vector3 normal, float radius, float halfWidth, bool isFrontOnly = false)
