@@ -9,6 +9,7 @@ public sealed partial class InputCom
 {
     const double LongPressSeconds = 1;
     const double TapSeconds = 0.2;
+    const double DoubleTapSeconds = 0.35;   // from press to press
     const float clickDelay = 0.1f;
 
     static readonly Quaternion defaultRotate = Maths.Look(-Vector3.UnitY, Vector3.UnitZ);
@@ -26,6 +27,7 @@ public sealed partial class InputCom
     Routine? iClick;
     (Vector3 Position, double Time) lastTap;
     bool wasPick;   // the last tap was made in a find mode
+    (int Fingers, double Time) lastTouchTap;   // of several fingers on the screen
 
     // A gizmo handle has no drag threshold and no long press.
     bool IsOnHandle => curCtrlLayer == CtrlLayer.Subline;
@@ -163,7 +165,7 @@ public sealed partial class InputCom
         if (AnyInPhase(TouchPhase.Ended, touches))
         {
             Log.Info(fingers == 2 ? "两指 抬起" : "三指 抬起");
-            if (startTouchCount == fingers && startClickCount == 2) SendDoubleClick(Vector3.Zero, fingers);
+            if (startTouchCount == fingers && IsDoubleTap(touches[^1], fingers)) SendDoubleClick(Vector3.Zero, fingers);
             startTouchCount = -1;
         }
         else if (startTouchCount == fingers && Clock.Now - startTimer > LongPressSeconds)
@@ -172,6 +174,16 @@ public sealed partial class InputCom
             SendLoogClick(fingers);
             startTouchCount = -1;
         }
+    }
+
+    // The input counts the taps at one place, but fingers lie at several, and land in any order.
+    bool IsDoubleTap(in Touch touch, int fingers)
+    {
+        if (touch.IsMouse) return startClickCount == 2;
+        var isTap = Vector2.Distance(touch.Position, PressPosition) <= startMoveDis;
+        var isDouble = isTap && fingers == lastTouchTap.Fingers && startTimer - lastTouchTap.Time <= DoubleTapSeconds;
+        lastTouchTap = isTap && !isDouble ? (fingers, startTimer) : default;
+        return isDouble;
     }
 
     void MovePair(in Touch a, in Touch b, bool isBegin, bool isMoving)

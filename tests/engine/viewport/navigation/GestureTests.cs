@@ -203,6 +203,31 @@ public sealed class GestureTests : ViewTest
         Assert.Equal([Sender.Person], senders);
     });
 
+    [Theory]
+    [InlineData(0, true), InlineData(30, false)]
+    public void A_double_tap_with_two_fingers_frames_the_selection_but_two_strokes_do_not(float strokePx, bool frames) => Run(() =>
+    {
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Send(Method.SelectAllObj);
+        Frames(3);
+        var from = Vector3.Distance(ViewTransform.Position, OrbitTarget);
+        TapPair(new(100, 100), new(200, 110));
+        TapPair(new(202, 108), new(101, 99));   // in the other order
+        for (var i = 0; i < 10; i++) Loop.Step(0.1);
+        Assert.Equal(frames, Math.Abs(Vector3.Distance(ViewTransform.Position, OrbitTarget) - from) > 0.5f);
+
+        void TapPair(Vector2 a, Vector2 b)
+        {
+            var stroke = new Vector2(strokePx, 0);
+            Press(a, 1);
+            Press(b, 2);
+            Move(a + stroke, 1);
+            Move(b + stroke, 2);
+            Lift(a + stroke, 1);
+            Lift(b + stroke, 2);
+        }
+    });
+
     [Fact]
     public void A_grabbed_object_follows_the_pointer_over_the_ground() => Run(() =>
     {
