@@ -241,6 +241,8 @@ sealed class PoseView
         if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
         else KeepFeet();
         handContact.Apply(body.HasMovedLeftArm, body.HasMovedRightArm);
+        // The figure may lie on an elbow, which has moved with its hand.
+        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
         actor.rig.Figure.Read(hp);   // for the next capture
         EventManager.Post(MoCapManager.FIGURE_MOVED);
     }

@@ -451,6 +451,20 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Somebody_who_lies_on_an_elbow_with_a_hand_at_the_head_lies_on_the_ground() => RunWithCapture(() =>
+    {
+        PerformPart(BodyPoint.LeftFoot, 2, visibility: 1, "lyingSide");
+        var body = performer.Seen.Body!;
+        var elbow = body[(int)BodyPoint.LeftLowerArm].Position.Y > body[(int)BodyPoint.RightLowerArm].Position.Y
+            ? BodyPoint.LeftLowerArm
+            : BodyPoint.RightLowerArm;
+        var ears = (body[(int)BodyPoint.LeftEar].Position + body[(int)BodyPoint.RightEar].Position) / 2;
+        body[(int)elbow + 2] = new(ears + new Vector3(0, 0.12f, 0));
+        CatchUp();
+        Assert.InRange(FigureSkin.LowestY(actor), -0.015f, 0.01f);
+    });
+
+    [Fact]
     public void A_hand_that_the_head_hides_lies_behind_it() => RunWithCapture(() =>
     {
         PerformPart(BodyPoint.LeftFoot, 2, visibility: 0, "relaxed");
