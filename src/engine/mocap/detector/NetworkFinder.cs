@@ -145,9 +145,12 @@ sealed class NetworkFinder : ILandmarkFinder
 
     Detection Lift(Pixels picture, bool isLevel = true)
     {
-        var faceLandmarks = face == null ? null : new HeadFit(face).Landmarks(picture.Width, picture.Height);
+        var leanOfCamera = 0f;
+        var body = bodyAndHands == null
+            ? null
+            : lifter.LiftBody(bodyAndHands[..LinkModel.BodyKeyPoints], picture, isLevel, out leanOfCamera);
+        var faceLandmarks = face == null ? null : new HeadFit(face).Landmarks(picture.Width, picture.Height, leanOfCamera);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture, isLevel);
         if (handNetwork == null) return new(body, faceLandmarks);
         var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
         var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);

@@ -73,6 +73,27 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
         }
     });
 
+    /// <summary>The lifter alone puts hands where they usually are.</summary>
+    [Fact]
+    public void Arms_of_a_photograph_look_as_they_do_in_it() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        foreach (var pose in new[] { "relaxed", "handsOnHips", "waving" })
+        {
+            Play(pose, actors: mira);
+            var seen = Array.ConvertAll(TruePoints(mira, AimAtBody(mira, 0)), static joint => InPicture(Project(joint)));
+            ref var wrist = ref seen[LinkModel.Wrist];
+            wrist = wrist with { Position = wrist.Position + new Vector2(30, 0) };
+            var expected = wrist.Position - seen[LinkModel.Shoulder].Position;
+            var body = lifter.LiftBody(seen, Picture, isLevel: false)!;
+            var toWrist = body[LandmarkIds.Pose.LEFT_WRIST].Position - body[LandmarkIds.Pose.LEFT_SHOULDER].Position;
+            var error = Maths.Angle(new(expected, 0), toWrist with { Z = 0 });
+            output.WriteLine($"{pose}: {error} degrees");
+            Assert.InRange(error, 0, 5);
+        }
+    });
+
     [Fact]
     public void A_body_says_what_is_outside_the_picture_and_how_large_the_head_is() => Run(() =>
     {

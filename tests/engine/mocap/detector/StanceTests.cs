@@ -34,6 +34,19 @@ public sealed class StanceTests
         Assert.Equal(expectedLean, Stance.LeanOfCamera(Seen, joints), 0.02f);
     }
 
+    [Theory]
+    [InlineData(0.15f, false, -0.29f, 0)]   // The camera looks up.
+    [InlineData(-0.15f, false, 0, -0.15f)]   // leans on a table
+    [InlineData(0.4f, false, 0, 0.4f)]   // leans back in a chair
+    [InlineData(0.15f, true, 0, 0.15f)]   // The feet tell more.
+    public void Somebody_without_feet_in_the_picture_hardly_leans_back(float chestZ, bool seesFeet, float expectedLean, float expectedZ)
+    {
+        var joints = Body(new(0, -0.5f, chestZ), new(0, 0.4f, 0), new(0, 0.8f, 0));
+        var seen = Seen.Select((point, i) => point with { IsVisible = seesFeet || i < LinkModel.Ankle }).ToArray();
+        Assert.Equal(expectedLean, Stance.StraightenTrunk(seen, joints), 0.02f);
+        Assert.Equal(expectedZ, (joints[LinkModel.Shoulder].Z - joints[LinkModel.Hip].Z) / PixelsPerMeter, 0.01f);
+    }
+
     /// <summary>Somebody whose both sides are alike, in metres from the hips. The camera looks along +z.</summary>
     static Vector3[] Body(Vector3 shoulder, Vector3 knee, Vector3 ankle)
     {

@@ -68,12 +68,15 @@ sealed class HeadFit
     }
 
     /// <summary>The face list of <see cref="Detection"/>.</summary>
-    public Landmark[] Landmarks(int pictureWidth, int pictureHeight)
+    /// <param name="leanOfCamera">How far the camera looked down, in radians.</param>
+    public Landmark[] Landmarks(int pictureWidth, int pictureHeight, float leanOfCamera = 0)
     {
         var turn = MathF.Atan2(headToPicture.M13, headToPicture.M33);
         var missingTurn = turn * (MissingTurn + MissingTurnPerRadian * MathF.Abs(turn));
         var headToFitted = Matrix4x4.CreateRotationX(-SeemingNod) * Matrix4x4.CreateRotationY(-missingTurn);
-        return Landmarks(headToFitted * headToPicture, MouthOpening, pictureWidth, pictureHeight);
+        // A camera that looks up sees the head from below. One that looks down at a whole body is about as high as the head.
+        var upright = Matrix4x4.CreateRotationX(-MathF.Min(0, leanOfCamera), headToPicture.Translation);
+        return Landmarks(headToFitted * headToPicture * upright, MouthOpening, pictureWidth, pictureHeight);
     }
 
     /// <summary>The same for a bowed or turned head whose face is not seen. Null without its nose and an ear.</summary>

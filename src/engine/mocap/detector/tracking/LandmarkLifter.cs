@@ -31,8 +31,13 @@ sealed class LandmarkLifter
 
     /// <summary>Both shoulders must be among the visible points. Joints that were not seen get a likely place.</summary>
     /// <param name="isLevel">False for a photograph, whose camera may have looked down or up.</param>
-    public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture, bool isLevel = true)
+    public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture, bool isLevel = true) => LiftBody(points, picture, isLevel, out _);
+
+    /// <param name="leanOfCamera">How far the camera seems to have looked down, in radians.</param>
+    public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture, bool isLevel, out float leanOfCamera)
     {
+        leanOfCamera = 0;
+        var leanOfBody = 0f;
         var center = new Vector2(picture.Width, picture.Height) / 2;
         var lean = DetectedPerson.LeanOfTrunk(points);
         var radians = MathF.Abs(lean) < MaxLean ? 0 : lean;
@@ -53,13 +58,18 @@ sealed class LandmarkLifter
             joints = likely;
             metersPerPixel = MetersPerPixel(points, joints);
         }
-        if (!isLevel) Stance.StraightenLegs(points, joints);
+        if (!isLevel)
+        {
+            ShowArmsAsSeen(points, joints);
+            Stance.StraightenLegs(points, joints);
+            leanOfBody = Stance.LeanOfCamera(points, joints);
+            leanOfCamera = leanOfBody + Stance.StraightenTrunk(points, joints);
+        }
         var hips = (joints[LinkModel.Hip] + joints[LinkModel.Hip + 1]) / 2;
         // Somebody at the side of the picture is seen at an angle, and the figure should look as they do.
         var toChest = (points[LinkModel.Shoulder].Position + points[LinkModel.Shoulder + 1].Position) / 2 - center;
         var turn = MathF.Atan2(toChest.X, focalLength) * ShareOfSideView;
-        var toFront = Matrix4x4.CreateRotationY(-turn);
-        if (!isLevel) toFront *= Matrix4x4.CreateRotationX(-Stance.LeanOfCamera(points, joints));
+        var toFront = Matrix4x4.CreateRotationY(-turn) * Matrix4x4.CreateRotationX(-leanOfBody);
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
         {
@@ -75,6 +85,21 @@ sealed class LandmarkLifter
 
         float Misfit() => metersPerPixel * MathF.Sqrt(points.Zip(joints).Skip(LinkModel.Shoulder).Where(static pair => pair.First.IsVisible)
             .Average(pair => Vector2.DistanceSquared(pair.First.Position, Project(pair.Second))));
+    }
+
+    /// <summary>
+    /// The lifter moves hands to where they are usual, and expects the perspective of a webcam. A photograph is copied better if its figure
+    /// looks the same from the front.
+    /// </summary>
+    static void ShowArmsAsSeen(KeyPoint[] points, Vector3[] joints)
+    {
+        for (var joint = LinkModel.Elbow; joint < LinkModel.Hip; joint++)
+        {
+            var shoulder = LinkModel.Shoulder + (joint - LinkModel.Shoulder) % 2;
+            if (!points[joint].IsVisible) continue;
+            var seen = joints[shoulder].AsVector2() + points[joint].Position - points[shoulder].Position;
+            joints[joint] = new(seen, joints[joint].Z);
+        }
     }
 
     static float MetersPerPixel(KeyPoint[] points, Vector3[] joints)

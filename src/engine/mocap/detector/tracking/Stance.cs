@@ -39,20 +39,33 @@ static class Stance
         }
     }
 
+    /// <summary>
+    /// Without feet in the picture, a trunk that leans back a little belongs to somebody who stands, and at whom the camera looks up.
+    /// </summary>
+    /// <returns>The lean in radians, which is negative, or 0.</returns>
+    public static float StraightenTrunk(KeyPoint[] points, Vector3[] joints)
+    {
+        if (SeesFoot(points)) return 0;
+        var toChest = Middle(joints, LinkModel.Shoulder) - Middle(joints, LinkModel.Hip);
+        var lean = MathF.Atan2(-toChest.Z, -toChest.Y);
+        if (lean is >= 0 or < -MaxLeanOfCamera) return 0;
+        // The arms keep their directions: they are seen better than the hips.
+        for (var i = LinkModel.Hip; i < joints.Length; i++) joints[i].Z += toChest.Z;
+        return lean;
+    }
+
     /// <summary>How far the camera looks down or up, so that somebody who stands does not fall over.</summary>
     public static float LeanOfCamera(KeyPoint[] points, Vector3[] joints)
     {
-        if (!points[LinkModel.Ankle].IsVisible && !points[LinkModel.Ankle + 1].IsVisible) return 0;
-        var hips = Middle(LinkModel.Hip);
-        var chest = Middle(LinkModel.Shoulder);
-        var feet = Middle(LinkModel.Ankle);
+        if (!SeesFoot(points)) return 0;
+        var hips = Middle(joints, LinkModel.Hip);
+        var chest = Middle(joints, LinkModel.Shoulder);
+        var feet = Middle(joints, LinkModel.Ankle);
         var trunk = Lean(hips, chest);
         var legs = Lean(feet, hips);
         if (MathF.Abs(legs) > MaxLeanOfCamera) return 0;
         if (IsStanding()) return Lean(feet, Vector3.Lerp(hips, chest, ShareOfTrunk));
         return trunk * legs <= 0 ? 0 : MathF.CopySign(MathF.Min(MathF.Abs(trunk), MathF.Abs(legs)), trunk);
-
-        Vector3 Middle(int left) => (joints[left] + joints[left + 1]) / 2;
 
         static float Lean(Vector3 from, Vector3 to) => MathF.Atan2(from.Z - to.Z, from.Y - to.Y);
 
@@ -61,6 +74,10 @@ static class Stance
             && MathF.Abs(joints[LinkModel.Ankle].Y - joints[LinkModel.Ankle + 1].Y) < LevelFeet * Vector3.Distance(hips, feet)
             && MathF.Max(BendInPicture(joints, LinkModel.Hip), BendInPicture(joints, LinkModel.Hip + 1)) < LooksBent;
     }
+
+    static bool SeesFoot(KeyPoint[] points) => points[LinkModel.Ankle].IsVisible || points[LinkModel.Ankle + 1].IsVisible;
+
+    static Vector3 Middle(Vector3[] joints, int left) => (joints[left] + joints[left + 1]) / 2;
 
     static bool IsUpright(Vector3 hip, Vector3 foot) => foot.Y - hip.Y > UprightLegs * Vector3.Distance(hip, foot);
 
