@@ -73,26 +73,23 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
         }
     });
 
-    /// <summary>The lifter alone puts hands where they usually are.</summary>
+    /// <summary>Somebody holds out the wide skirt that they wear. The lifter alone lets the arm hang.</summary>
     [Fact]
-    public void Arms_of_a_photograph_look_as_they_do_in_it() => Run(() =>
+    public void An_arm_in_a_photograph_points_where_it_is_seen()
     {
-        OpenLibrary();
-        var mira = AddActor();
-        foreach (var pose in new[] { "relaxed", "handsOnHips", "waving" })
-        {
-            Play(pose, actors: mira);
-            var seen = Array.ConvertAll(TruePoints(mira, AimAtBody(mira, 0)), static joint => InPicture(Project(joint)));
-            ref var wrist = ref seen[LinkModel.Wrist];
-            wrist = wrist with { Position = wrist.Position + new Vector2(30, 0) };
-            var expected = wrist.Position - seen[LinkModel.Shoulder].Position;
-            var body = lifter.LiftBody(seen, Picture, isLevel: false)!;
-            var toWrist = body[LandmarkIds.Pose.LEFT_WRIST].Position - body[LandmarkIds.Pose.LEFT_SHOULDER].Position;
-            var error = Maths.Angle(new(expected, 0), toWrist with { Z = 0 });
-            output.WriteLine($"{pose}: {error} degrees");
-            Assert.InRange(error, 0, 5);
-        }
-    });
+        Vector2[] places =
+        [
+            new(318, 134), new(333, 123), new(302, 125), new(351, 131), new(282, 135), new(358, 218), new(267, 227), new(361, 333),
+            new(252, 358), new(430, 392), new(334, 431), new(381, 433), new(309, 443), new(383, 645), new(294, 648), new(373, 832),
+            new(252, 825),
+        ];
+        var seen = Array.ConvertAll(places, static place => new KeyPoint(place, 0.65f));
+        seen[LinkModel.Elbow] = seen[LinkModel.Elbow] with { Score = 0.33f };
+        var body = lifter.LiftBody(seen, new Pixels(675, 960), isLevel: false)!;
+        var expected = places[LinkModel.Wrist] - places[LinkModel.Elbow];
+        var forearm = body[LandmarkIds.Pose.LEFT_WRIST].Position - body[LandmarkIds.Pose.LEFT_ELBOW].Position;
+        Assert.InRange(Maths.Angle(new(expected, 0), forearm with { Z = 0 }), 0, 5);
+    }
 
     [Fact]
     public void A_body_says_what_is_outside_the_picture_and_how_large_the_head_is() => Run(() =>
