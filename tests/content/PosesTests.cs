@@ -99,6 +99,18 @@ public sealed class PosesTests
             Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -MaxDepth, MaxGap);
     }
 
+    [Fact]
+    public void A_kneeler_has_the_toes_and_the_ball_of_the_rear_foot_on_the_ground()
+    {
+        foreach (var skin in Scenes("kneeling"))
+        {
+            var foot = skin.Where(static p => p.Part == "RightFoot").ToArray();
+            var tip = foot.Max(static p => p.Position.Z);
+            Assert.InRange(foot.Where(p => p.Position.Z > tip - 0.02f).Min(static p => p.Position.Y), -0.005f, 0.012f);
+            Assert.InRange(foot.Where(p => p.Position.Z < tip - 0.055f).Min(static p => p.Position.Y), -0.005f, 0.005f);
+        }
+    }
+
     [Theory, InlineData("onChair"), InlineData("writing"), InlineData("playingGuitar")]
     public void Who_sits_on_a_chair_has_flat_feet(string pose)
     {
