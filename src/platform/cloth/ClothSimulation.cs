@@ -19,7 +19,8 @@ sealed class ClothSimulation
     const float SpanCompliance = 1e-4f / (StepSeconds * StepSeconds);
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.008f;
-    const float Friction = 0.3f;
+    const float Friction = 0.3f;       // between clothes
+    const float SkinFriction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
     const float FullFriction = 0.0002f;   // the depth at which it is reached; see ContactSurface about sudden changes
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
@@ -39,6 +40,7 @@ sealed class ClothSimulation
     readonly Vector4[] velocities;   // for each step
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
+    readonly float[] frictions;      // of the body there
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
     /// <param name="outward">The normal of the skin below each.</param>
@@ -55,6 +57,7 @@ sealed class ClothSimulation
         velocities = new Vector4[skinned.Length];
         inner = new Vector4[skinned.Length];
         outer = new Vector4[skinned.Length];
+        frictions = new float[skinned.Length];
     }
 
     /// <summary>Returns where the particles come to rest.</summary>
@@ -65,8 +68,11 @@ sealed class ClothSimulation
     /// <param name="seat">How far down the cloth can hang.</param>
     public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings, Vector3 down, float seat)
     {
-        Vector4 Body(Vector3 position, int i) =>
-            clothes.PlaneAt(position, outward[i]) is var plane && plane != default ? plane : skin.PlaneAt(position, outward[i]);
+        (Vector4 Plane, float Friction) Body(Vector3 position, int i)
+        {
+            var plane = clothes.PlaneAt(position, outward[i]);
+            return plane != default ? (plane, Friction) : (skin.PlaneAt(position, outward[i]), SkinFriction);
+        }
 
         var edges = Stretch(garment.Edges);
         var bends = Stretch(garment.Bends);
@@ -82,7 +88,7 @@ sealed class ClothSimulation
             Touch(new(-down, -seat));
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
-        new ClothSmoother(garment, settled, outward).Run();
+        new ClothSmoother(garment, settled, outward).Run(Array.ConvertAll(skinned, static p => p.AsVector3()));
         LiftOff(Body, settled);
         return settled;
     }
@@ -94,7 +100,7 @@ sealed class ClothSimulation
     });
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
-    void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)
+    void LiftOff(Func<Vector3, int, (Vector4 Plane, float Friction)> body, Vector3[] settled)
     {
         var lifts = new Vector3[settled.Length];
         for (var round = 0; round <= LiftRounds; round++)
@@ -103,19 +109,19 @@ sealed class ClothSimulation
             for (var i = 0; i < settled.Length; i++)
             {
                 var lifted = settled[i] + lifts[i];
-                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i), lifted, gaps[i]) - settled[i] : default;
+                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i).Plane, lifted, gaps[i]) - settled[i] : default;
             }
         }
         for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
     }
 
-    void FindContacts(Func<Vector3, int, Vector4> body, ContactSurface surroundings)
+    void FindContacts(Func<Vector3, int, (Vector4 Plane, float Friction)> body, ContactSurface surroundings)
     {
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
             var position = positions[i].AsVector3();
-            inner[i] = body(position, i);
+            (inner[i], frictions[i]) = body(position, i);
             outer[i] = surroundings.PlaneAt(position, -outward[i]);
         }
     }
@@ -153,23 +159,24 @@ sealed class ClothSimulation
         for (var i = 0; i < positions.Length; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush);
-            position = PushOut(position, before[i], outer[i], Gap, LongestPush);
-            position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody);   // The last, because the body must never show.
+            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush, Friction);
+            position = PushOut(position, before[i], outer[i], Gap, LongestPush, Friction);
+            // The last, because the body must never show.
+            position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody, frictions[i]);
             positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
             velocities[i] = Limit(positions[i] - before[i], LongestMove);
         }
     }
 
     /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
-    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float gap, float longest)
+    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float gap, float longest, float fullFriction)
     {
         var depth = plane.W + gap - Vector4.Dot(position, plane);
         if (depth <= 0 || plane == Vector4.Zero) return position;
         var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, longest);
         var slide = position - before;
-        var friction = Friction * MathF.Min(depth / FullFriction, 1);
+        var friction = fullFriction * MathF.Min(depth / FullFriction, 1);
         return position - (slide - normal * Vector4.Dot(slide, normal)) * friction;
     }
 

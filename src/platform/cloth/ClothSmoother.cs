@@ -19,15 +19,21 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const float ShallowFold = 0.0015f;   // in metres; a wave on a chest would look like a stain
     const float DeepFold = 0.004f;
     const float Exaggeration = 1.5f;     // Artists draw folds with clearer edges than cloth has.
+    const int HemRounds = 24;
+    const int HemSpreadRounds = 16;
+    const float LowBump = 0.003f;        // A hem that waves less keeps its shape.
+    const float HighBump = 0.01f;
     const int UntanglingRounds = 12;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
     readonly Vector3[] means = new Vector3[positions.Length];
 
-    public void Run()
+    /// <param name="skinned">Where the bones put the particles.</param>
+    public void Run(Vector3[] skinned)
     {
         Smooth(SmoothingRounds, 0.5f);
         Flatten();
+        RoundHems(skinned);
         for (var i = 0; i < UntanglingRounds && FindTangled() is { } tangled; i++) Smooth(tangled, 0.7f);
     }
 
@@ -43,6 +49,31 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
             var share = Maths.SmoothStep(ShallowFold, DeepFold, depths[i].X) * Math.Min(garment.Slack[i] / FreeSlack, 1);
             positions[i] = Vector3.Lerp(positions[i], folded[i], Exaggeration * share);
         }
+    }
+
+    /// <summary>Moves the corners of hems that stand out towards the body, together with the cloth around them.</summary>
+    void RoundHems(Vector3[] skinned)
+    {
+        // Blurred positions would tighten the hems.
+        Vector3[] even = [.. positions.Zip(skinned, static (settled, skinned) => settled - skinned)];
+        Vector3[] bumps = [.. even];
+        garment.Blur(even, HemRounds);
+        for (var i = 0; i < bumps.Length; i++) bumps[i] -= even[i];
+        Vector3[] moves = [.. bumps];
+        garment.Blur(moves, HemRounds);   // Wide waves stay.
+        for (var i = 0; i < moves.Length; i++)
+        {
+            var move = moves[i] - bumps[i];
+            var share = garment.IsHem[i] && garment.Slack[i] > 0 ? Maths.SmoothStep(LowBump, HighBump, move.Length()) : 0;
+            moves[i] = (move - outward[i] * Math.Max(0, Vector3.Dot(move, outward[i]))) * share;
+        }
+        for (var round = 0; round < HemSpreadRounds; round++)
+        {
+            garment.FindMeans(moves, means);
+            for (var i = 0; i < moves.Length; i++)
+                if (!garment.IsHem[i] && garment.Slack[i] > 0) moves[i] = means[i];
+        }
+        for (var i = 0; i < positions.Length; i++) positions[i] += moves[i];
     }
 
     void Smooth(int rounds, float share)
