@@ -25,7 +25,8 @@ static class Grounding
     const float TipAboveLine = 0.08f;   // of the toes, above the line from the foot to their joint, in lengths of the thigh
 
     /// <summary>Moves the hips along the figure's own vertical axis until it touches the plane of its origin.</summary>
-    public static void SetDown(Humanoid figure)
+    /// <param name="canLower">False if it may only rise, as when hands already rest on the ground.</param>
+    public static void SetDown(Humanoid figure, bool canLower = true)
     {
         if (figure.Bone(LeftUpperLeg) is not { } hip || figure.Bone(LeftLowerLeg) is not { } knee) return;
         var thigh = Vector3.Distance(hip.Position, knee.Position);
@@ -33,6 +34,7 @@ static class Grounding
         foreach (var (left, clearance) in Supports)
             lowest = Math.Min(lowest, Math.Min(Height(figure, left), Height(figure, left.Mirrored())) - clearance * thigh);
         lowest = Math.Min(lowest, Math.Min(ToeTip(LeftFoot, LeftToes), ToeTip(RightFoot, RightToes)) + TipAboveLine * thigh);
+        if (!canLower) lowest = Math.Min(0, lowest);
         figure.Bone(Hips)!.Position -= figure.Transform.Up * lowest;
 
         // Tips have no joint, but are about as far from the toes' joint as that is from the foot.

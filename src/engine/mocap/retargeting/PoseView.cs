@@ -242,7 +242,7 @@ sealed class PoseView
         else KeepFeet();
         handContact.Apply(body.HasMovedLeftArm, body.HasMovedRightArm);
         // The figure may lie on an elbow, which has moved with its hand.
-        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
+        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure, canLower: false);
         actor.rig.Figure.Read(hp);   // for the next capture
         EventManager.Post(MoCapManager.FIGURE_MOVED);
     }

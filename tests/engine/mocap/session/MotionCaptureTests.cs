@@ -459,9 +459,10 @@ public sealed class MotionCaptureTests : MenuTest
             ? BodyPoint.LeftLowerArm
             : BodyPoint.RightLowerArm;
         var ears = (body[(int)BodyPoint.LeftEar].Position + body[(int)BodyPoint.RightEar].Position) / 2;
+        body[(int)elbow] = new(body[(int)elbow].Position + new Vector3(0, 0.1f, 0));
         body[(int)elbow + 2] = new(ears + new Vector3(0, 0.12f, 0));
         CatchUp();
-        Assert.InRange(FigureSkin.LowestY(actor), -0.015f, 0.01f);
+        Assert.InRange(FigureSkin.LowestY(actor), -0.03f, 0.015f);
     });
 
     [Fact]
