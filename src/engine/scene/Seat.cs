@@ -122,7 +122,7 @@ static class Seat
     static (List<Collider> Furniture, Vector3 Way)? Behind(ArchiveActor figure, Bounds touched)
     {
         const float ReachMetres = 0.8f;
-        const float BesideMetres = 0.45f;   // who gets up from a table stands beside the chair
+        const float BesideMetres = 0.5f;   // who gets up from a table stands beside the chair
         const float BackMetres = 0.15f;   // half its width
         var place = figure.SeenPosition;
         var forward = figure.Seen.Forward;

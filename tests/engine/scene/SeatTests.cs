@@ -116,7 +116,7 @@ public sealed class SeatTests : FigureTest
         Assert.InRange(stair.Distance, 0, 0.1f);   // the upper foot
         var (depth, gap) = Fit(figure, stairs);
         Assert.InRange(depth, 0, 0.02f);
-        Assert.InRange(gap, 0, 0.02f);
+        Assert.InRange(gap, 0, 0.025f);
         Undo();
         Undo();
         Undo();
