@@ -1,6 +1,5 @@
 using System.Numerics;
 using RuruzAdi.Vision;
-using Tovix.Platform;
 using Xunit;
 
 namespace Tovix.Tests;
