@@ -44,7 +44,12 @@ public sealed class RecyclingList : Component, IAfterLayout
     }
 
     // The rows follow after the layout. They are turned on after the list, and nothing finds an inactive object's controls.
-    protected override void TurnedOn() => Layout.Enter(this);
+    protected override void TurnedOn()
+    {
+        if (Row.Alive()) Row.Object.Active = false;   // or an empty list would seem to have one
+        Layout.Enter(this);
+    }
+
     protected override void TurnedOff() => Layout.Leave(this);
 
     void IAfterLayout.AfterLayout() => UpdateRows();
