@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
@@ -117,6 +118,7 @@ public sealed class RoundTripTests : FigureTest
 
     static Pixels TakePicture()
     {
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var target = RenderTexture.Take(96, 96, Format.Byte);
         var camera = new SceneObject("photographer").Add<Camera>();
         camera.Target = target;
