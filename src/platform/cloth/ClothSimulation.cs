@@ -21,7 +21,7 @@ sealed class ClothSimulation
     const float HemGap = 0.008f;
     const float Friction = 0.3f;       // between clothes
     const float SkinFriction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
-    const float FullFriction = 0.0002f;   // the depth at which it is reached; see ContactSurface about sudden changes
+    const float FullFrictionDepth = 0.0002f;   // Less deep contacts have less; see ContactSurface about sudden changes.
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
@@ -176,7 +176,7 @@ sealed class ClothSimulation
         var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, longest);
         var slide = position - before;
-        var friction = fullFriction * MathF.Min(depth / FullFriction, 1);
+        var friction = fullFriction * MathF.Min(depth / FullFrictionDepth, 1);
         return position - (slide - normal * Vector4.Dot(slide, normal)) * friction;
     }
 

@@ -70,25 +70,22 @@ public sealed class SkinnedRenderer : Renderer
     internal float FoldedShare
     {
         get;
-        set
-        {
-            if (field == value) return;
-            field = value;
-            weightsVersion = Changes.Next();
-        }
+        set => SetFolding(ref field, value);
     }
 
     /// <summary>See <see cref="FoldingClothes.ShadeFolds"/>.</summary>
     internal float FoldShading
     {
         get;
-        set
-        {
-            if (field == value) return;
-            field = value;
-            weightsVersion = Changes.Next();
-        }
+        set => SetFolding(ref field, value);
     } = 1;
+
+    void SetFolding(ref float share, float value)
+    {
+        if (share == value) return;
+        share = value;
+        weightsVersion = Changes.Next();
+    }
 
     /// <summary>
     /// Lets the cloth move from how it lies now to other folds, or to how it was modelled. <see cref="FoldedShare"/> then takes it there.
