@@ -93,8 +93,7 @@ public sealed partial class AssetsCom
             case ArchiveCamera camera when request.Id == "":   // no package can take its place
                 camera.OnReplace(request.OperType == Tovix3.ReplaceObject.Types.OperType.ReplaceTargetCamera);
                 break;
-            case ArchiveLight light:
-                if (!Enum.TryParse<TXLightType>(request.Id, out var kind)) return;
+            case ArchiveLight light when Enum.TryParse<TXLightType>(request.Id, out var kind) && Enum.GetName(kind) == request.Id:
                 light.OnReplace(kind);
                 break;
             case var other:

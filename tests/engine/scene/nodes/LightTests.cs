@@ -65,6 +65,16 @@ public sealed class LightTests : SceneFileTest
         Assert.Equal((20, 0), (light.thisLight.Intensity, light.thisLight.Rim));
     });
 
+    [Theory]
+    [InlineData("7"), InlineData("Spot,Point"), InlineData("lamp")]
+    public void Only_a_light_can_take_the_place_of_a_light(string id) => Run(() =>
+    {
+        Send(Method.ReplaceObject, new ReplaceObject { Id = id, Object = Add(TXLightType.Spot, 1).index });
+        Frames();
+        Assert.DoesNotContain(Received, static command => command.Main == Method.ReplaceObject);
+        Assert.Equal(TXLightType.Spot, ((ArchiveLight)Named("spot_1")).GetTXLightType());
+    });
+
     [Fact]
     public void A_lamp_that_is_replaced_by_a_sun_does_not_dazzle() => Run(() =>
     {
