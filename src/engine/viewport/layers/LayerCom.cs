@@ -210,7 +210,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         foreach (var player in SceneObject.All<TovixPlayer>(hidden: true))
             if (starts) player.Play();
             else player.Pause();
-        foreach (var player in SceneObject.All<Test2DAnimator>())
+        foreach (var player in SceneObject.All<Test2DAnimator>(hidden: true))
             if (starts) player.Resume();
             else player.Pause();
     }

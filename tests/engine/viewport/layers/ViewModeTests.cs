@@ -196,6 +196,10 @@ public sealed class ViewModeTests : ViewTest
         Assert.True(Moves());
         SendControl(WorldlineCtrl.Types.CtrlType.Pause);
         Assert.False(Moves());
+        image.Object.Active = false;
+        SendControl(WorldlineCtrl.Types.CtrlType.Start);
+        image.Object.Active = true;
+        Assert.True(Moves());
         LayerCom.Get.ClearQuad();
 
         static void SendControl(WorldlineCtrl.Types.CtrlType type)
