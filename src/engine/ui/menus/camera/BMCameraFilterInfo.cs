@@ -57,7 +57,7 @@ public sealed class BMCameraFilterInfo : Menu
     {
         if (isOn) ReportClick(category);
         Bottom.Open(4, isOn && category != NoFilter, () => FilterRow(category));
-        if (category == NoFilter) SetFilter("");
+        if (isOn && category == NoFilter) SetFilter("");
     }
 
     static ButtonParams[]? FilterRow(string category)
