@@ -100,16 +100,19 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
     /// <summary>Restores the state common to all nodes. Overrides call this first.</summary>
     public virtual void Unpack(ArchiveNode nd)
     {
-        var hadShadow = tranInfo.IsCastShadow;
         if (nd.TranInfo != null)
         {
+            var hadShadow = tranInfo.IsCastShadow;
             ChannelBoxCom.Get.Forget(Transform, tranInfo);
             tranInfo = nd.TranInfo.Clone();   // cloned because the record may be shared with another node or restored again
             ChannelBoxCom.Get.AddOriginTranInfoToDic(Transform, tranInfo);
             SetIsLock(tranInfo.IsLock);
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);
+            // On the wire an unset IsCastShadow equals false, so that flag alone must not switch the shadow off.
+            tranInfo.IsCastShadow |= !nd.IsShadowOff;
+            if (tranInfo.IsCastShadow != hadShadow)
+                foreach (var renderer in PartsBelow<Renderer>(Transform)) renderer.CastShadows = tranInfo.IsCastShadow;
         }
-        RestoreCastShadow(nd, hadShadow);
         if (nd.IsSceneChildNode)
         {
             isSceneChild = true;
@@ -126,14 +129,6 @@ public abstract class ArchiveBase(NodeType type, string kind) : Component, IArch
 
     /// <summary>Restores what edits change, for undo.</summary>
     internal virtual void UnpackEdits(ArchiveNode nd) => Unpack(nd);
-
-    // On the wire an unset IsCastShadow equals false, so that flag alone must not switch the shadow off.
-    void RestoreCastShadow(ArchiveNode record, bool hadShadow)
-    {
-        tranInfo.IsCastShadow = !record.IsShadowOff || record.TranInfo is { IsCastShadow: true };
-        if (tranInfo.IsCastShadow == hadShadow) return;
-        foreach (var renderer in PartsBelow<Renderer>(Transform)) renderer.CastShadows = tranInfo.IsCastShadow;
-    }
 
     /// <summary>
     /// Called after <see cref="Unpack"/>, once all nodes of the same restore exist. Override it to look up other nodes; the indexes in the
