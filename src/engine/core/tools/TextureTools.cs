@@ -21,9 +21,13 @@ public static class TextureTools
         return Vector4.Lerp(lower, upper, up);
     });
 
-    /// <summary>Returns a resized copy and leaves the source unchanged.</summary>
-    public static Texture ScaleTexture(Texture source, float width, float height) =>
-        new(source.Read().Resize((int)width, (int)height), name: source.Name);
+    /// <summary>Returns a bilinearly resized copy and leaves the source unchanged.</summary>
+    public static Texture ScaleTexture(Texture source, float width, float height)
+    {
+        var copy = new Texture(source.Read(), name: source.Name);
+        Resize(copy, (int)width, (int)height, static (from, x, y, to) => from.Sample((float)x / to.Width, (float)y / to.Height));
+        return copy;
+    }
 
     /// <summary>The height of a 9:16 portrait picture of that width.</summary>
     public static int Get16t9Height(int width) => width * 16 / 9;

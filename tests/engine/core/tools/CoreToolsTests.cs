@@ -150,6 +150,8 @@ public sealed class CoreToolsTests : EngineTest
         Assert.Equal((6, 7), (smooth.Width, smooth.Height));
         Near(new(0.3f, 0, 0, 1), smooth.Read()[3, 0]);
 
+        Near(new(0.3f, 0.1f, 0, 1), TextureTools.ScaleTexture(Steps(), 2, 4).Read()[1, 1]);
+
         var single = new Texture(new Pixels(1, 1));
         TextureTools.Bilinear(single, 3, 1);
         Assert.Equal(3, single.Width);
