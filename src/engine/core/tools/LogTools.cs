@@ -18,7 +18,7 @@ public static class LogTools
 
     public static void LogError(Exception? exception, string text)
     {
-        if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Error(text, exception);
+        if (level is LOG_TYPE.ALL or LOG_TYPE.ERROR) Tovix.Platform.Log.Error(text, exception);
     }
 
     /// <summary>Runs the action. An exception goes no further; it is logged as a plain line, not as an error.</summary>
@@ -27,7 +27,7 @@ public static class LogTools
         try { action?.Invoke(); }
         catch (Exception e)
         {
-            if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Info($"{e.Message}\n{e.StackTrace}");
+            if (level is LOG_TYPE.ALL or LOG_TYPE.ERROR) Tovix.Platform.Log.Info($"{e.Message}\n{e.StackTrace}");
         }
     }
 }
