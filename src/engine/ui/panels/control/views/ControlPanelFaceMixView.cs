@@ -10,15 +10,24 @@ sealed class ControlPanelFaceMixView() : ControlPanelBaseView("CONTROL_PANEL_FAC
 
     readonly EventKey<float, object> valueKey = new("CONTROL_PANEL_FACE_MIX_VIEW_VALUE");
     readonly Dictionary<string, ControlPanelSlider> sliders = [];
+    ButtonGroup driveButtons = null!;
+
+    ButtonParams[] Expressions => Row(eventKey, TestTitle.Select(static title => Choice(title)));
 
     protected override void Created()
     {
         base.Created();
-        var driveButtons = ButtonGroup.Create(round, Row(eventKey, TestTitle.Select(static title => Choice(title))), 0);
+        driveButtons = ButtonGroup.Create(round, Expressions, 0);
         var row = ((RectNode)driveButtons.Transform).Fix(round.Size.X, Grid.Cell);
         row.Anchored = new(0, round.Size.Y - Grid.Cell);
         driveButtons.EnableScroll(row.Size);
         this.Listen(valueKey, (value, title) => OnValueChange(value, (string)title));
+    }
+
+    public override void Show()
+    {
+        base.Show();
+        driveButtons.RefeshButtons(Expressions);
     }
 
     void OnValueChange(float value, string title)
