@@ -59,6 +59,7 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new state.</summary>
     protected void OnClick(bool isOn)
     {
+        FinishEarlierEdits();
         EventManager.Post(UIEvent.BUTTON_CLICKED);
         // Not every listener sends a command. Even if none does anything, the menus must show that.
         EngineChangeCom.Get.Report();
@@ -71,8 +72,16 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new value, except the row selection event, which gets true.</summary>
     protected void PostValue<T>(T value)
     {
+        FinishEarlierEdits();
         foreach (var (key, parameter) in eventDic.ToArray())
             if (key == UIEvent.CURRENT_SELETCED_ROW_BOTTOM && parameter != null) key.Post(true, parameter);
             else key.Post(value, parameter);
+    }
+
+    // Listeners change one field of a record and send all of it back. Two fingers can do that in one frame, and the second would undo what
+    // the first has asked for.
+    static void FinishEarlierEdits()
+    {
+        if (NativeBridge.HasCommands) NativeBridgeCom.Get.Dispatch();
     }
 }

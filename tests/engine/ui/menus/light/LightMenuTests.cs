@@ -144,4 +144,16 @@ public sealed class LightMenuTests : MenuTest
         Tap("灯光开关", "切换灯光类型");
         Assert.Equal((TXLightType.Directional, false), (Newest.curNode.LType, Newest.curNode.Active));
     });
+
+    [Fact]
+    public void Two_switches_that_two_fingers_tap_together_both_act() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光", "类型", "显示", "功能");
+        Vector2[] places = [((RectNode)Button("开关").Transform).Middle(), ((RectNode)Button("光照区域").Transform).Middle()];
+        var wasRangeShown = Newest.curNode.IsShowRangeSubline;
+        foreach (var kind in (InputKind[])[InputKind.Down, InputKind.Up])
+            Ui.Send([.. places.Select((place, i) => new InputEvent { Kind = kind, Position = place, Pointer = i + 1 })]);
+        Settle();
+        Assert.Equal((false, !wasRangeShown), (Newest.curNode.Active, Newest.curNode.IsShowRangeSubline));
+    });
 }
