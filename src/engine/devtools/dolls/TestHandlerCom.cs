@@ -32,7 +32,6 @@ public sealed class TestHandlerCom : Component
     public void SetTarget(Transform target)
     {
         if (target == chosen) return;   // called in every frame
-        chosen = target;
         if (isIK) GetPosHandler(target.Object);
         else GetRotHandler(target.Object);
         EnableTrigger(false);
@@ -52,8 +51,9 @@ public sealed class TestHandlerCom : Component
         chosen = null;
     }
 
-    static ObjectTransformGizmo Attach(ObjectTransformGizmo gizmo, SceneObject target)
+    ObjectTransformGizmo Attach(ObjectTransformGizmo gizmo, SceneObject target)
     {
+        chosen = target.Transform;
         gizmo.SetTargetObject(target);
         gizmo.SetTransformSpace(GizmoSpace.Global);
         return gizmo;

@@ -52,6 +52,7 @@ public sealed class ZarnScene : ToolkitSingleton<ZarnScene>
     {
         if (ignoredRoots.Contains(item)) return;
         foreach (var member in item.GetAllChildrenAndSelf()) Tree.UnregisterObject(member);
+        walkedVersion = 0;   // the caller may still keep them
     }
 
     public void RegisterHoverableSceneEntityContainer(IHoverableSceneEntityContainer container)

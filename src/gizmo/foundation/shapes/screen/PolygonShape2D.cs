@@ -56,6 +56,7 @@ public sealed class PolygonShape2D : Shape2D
 
     public void CopyPoints(PolygonShape2D sourcePoly)
     {
+        isThickBorderDirty = true;
         if (sourcePoly != this) SetClockwisePoints(sourcePoly.Points, sourcePoly.IsClosed);
     }
 
