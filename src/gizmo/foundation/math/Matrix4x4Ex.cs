@@ -19,8 +19,8 @@ public static class Matrix4x4Ex
     public static Matrix4x4 RotationMatrixFromRightUp(Vector3 right, Vector3 up) => Matrix4x4.Create(
         new Vector4(right.Normalized(), 0), new(up.Normalized(), 0), new(Vector3.Cross(up, right).Normalized(), 0), Vector4.UnitW);
 
-    public static List<Vector3> TransformPoints(this Matrix4x4 matrix, IEnumerable<Vector3> points) =>
-        [.. points.Select(point => Vector3.Transform(point, matrix))];
+    public static List<Vector3> TransformPoints(this Matrix4x4 matrix, IEnumerable<Vector3>? points) =>
+        [.. (points ?? []).Select(point => Vector3.Transform(point, matrix))];
 
     /// <summary>Inverts small scales too. Zero for a singular matrix.</summary>
     internal static Matrix4x4 ExactInverse(this Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var inverse) ? inverse : default;

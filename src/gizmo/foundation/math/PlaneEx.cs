@@ -15,8 +15,8 @@ public static class PlaneEx
     public static float GetAbsDistanceToPoint(this Plane plane, Vector3 point) => Math.Abs(plane.GetDistanceToPoint(point));
     public static Plane InvertNormal(this Plane plane) => new(-plane.Normal, -plane.D);
     public static Vector3 ProjectPoint(this Plane plane, Vector3 pt) => pt - plane.Normal * plane.GetDistanceToPoint(pt);
-    public static List<Vector3> ProjectAllPoints(this Plane plane, IEnumerable<Vector3> points) =>
-        [.. points.Select(point => plane.ProjectPoint(point))];
+    public static List<Vector3> ProjectAllPoints(this Plane plane, IEnumerable<Vector3>? points) =>
+        [.. (points ?? []).Select(point => plane.ProjectPoint(point))];
 
     /// <summary>A ray that is parallel to the plane or starts on it misses.</summary>
     public static bool Raycast(this Plane plane, Ray ray, out float t) => Flat.Meets(ray, plane.Normal * -plane.D, plane.Normal, out t);

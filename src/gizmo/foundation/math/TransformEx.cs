@@ -11,9 +11,9 @@ public static class TransformEx
         [.. objects.Select(item => item.Transform)];
 
     /// <summary>The transforms that have no ancestor in the set.</summary>
-    public static List<Transform> FilterParentsOnly(IEnumerable<Transform> transforms)
+    public static List<Transform> FilterParentsOnly(IEnumerable<Transform>? transforms)
     {
-        var all = transforms.ToList();
+        List<Transform> all = [.. transforms ?? []];
         return all.FindAll(transform => !all.Exists(other => other != transform && transform.IsWithin(other)));
     }
 

@@ -76,6 +76,16 @@ public class ObjectTransformGizmoTests : GizmoTest
         ZarnUndoRedo.Get.Undo();
     });
 
+    [Fact]
+    public void The_gizmo_stays_where_it_is_when_its_last_target_is_gone() => RunWithHand(() =>
+    {
+        var cube = AddCube(new(2, 0, 0));
+        var gizmo = Attach(Engine.CreateObjectMoveGizmo(), cube);
+        cube.Object.Destroy();
+        gizmo.ObjectTransformGizmo!.RefreshPositionAndRotation();
+        AssertNear(new(2, 0, 0), gizmo.Transform.Position3D, 0);
+    });
+
     sealed class Listener : Component, IRTTransformGizmoListener
     {
         public bool Refuses { get; set; }

@@ -138,13 +138,13 @@ public sealed partial class ObjectTransformGizmo : GizmoBehaviour
 
     public void RefreshPosition()
     {
-        if (targetObjects == null || Gizmo.IsDragged) return;
+        if (Gizmo.IsDragged || !LiveTargets.Any()) return;
         if (PivotOf(pivotObject, GetTargetObjectGroupWorldAABB().Center) is { } pivot) Gizmo.Transform.Position3D = pivot;
     }
 
     public void RefreshRotation()
     {
-        if (targetObjects == null || Gizmo.IsDragged) return;
+        if (Gizmo.IsDragged || !LiveTargets.Any()) return;
         Gizmo.Transform.Rotation3D =
             TransformSpace == GizmoSpace.Local && pivotObject.Alive() ? pivotObject.Transform.Rotation : Quaternion.Identity;
     }
