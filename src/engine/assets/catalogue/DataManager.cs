@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Text.Json;
 
 namespace RuruzAdi;
 
@@ -19,7 +18,7 @@ public static class DataManager
     public static List<T> GetDataListWithData<T>(string json)
     {
         try { return JsonTools.JsonToClass<List<T>>(json) ?? []; }
-        catch (Exception e) when (IsReadError(e))
+        catch (Exception e)
         {
             LogTools.LogError(e, e.Message);
             return [];
@@ -40,14 +39,10 @@ public static class DataManager
                 map.Add(parseKey(Convert.ToString(value, CultureInfo.InvariantCulture)!), record);
             }
         }
-        catch (Exception e) when (IsReadError(e))
+        catch (Exception e)
         {
             LogTools.LogError(e, "配置表加载出错:" + table);
         }
         return map;
     }
-
-    static bool IsReadError(Exception e) =>
-        e is JsonException or NotSupportedException or InvalidOperationException
-            or FormatException or OverflowException or ArgumentException;
 }

@@ -59,5 +59,5 @@ public sealed partial class DataModel
     }
 
     /// <summary>Returns "" for an unknown name.</summary>
-    public string GetConfigWithName(string name) => _configs.GetValueOrDefault(name) ?? "";
+    public string GetConfigWithName(string? name) => _configs.GetValueOrDefault(name ?? "") ?? "";
 }

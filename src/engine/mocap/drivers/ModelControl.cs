@@ -63,7 +63,8 @@ public sealed class ModelControl : Component
     /// <summary>Moves the model and its active descendants to the default layer or to the hidden one.</summary>
     public void UpdateVisibility()
     {
-        foreach (var part in Object.AllBelow<Transform>()) part.Object.Layer = IsVisible ? 0 : SceneLayers.Hidden;
+        Object.Layer = IsVisible ? 0 : SceneLayers.Hidden;   // also while the model itself is inactive
+        foreach (var part in Object.AllBelow<Transform>()) part.Object.Layer = Object.Layer;
     }
 
     public HumanPose GetHumanPose() => Animator?.Read() ?? new();
