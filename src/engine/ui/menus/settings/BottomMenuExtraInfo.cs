@@ -80,10 +80,16 @@ public sealed class BottomMenuExtraInfo : Menu
         if (path.Split('_') is [_, _, var number] && int.TryParse(number, out var bit)) SetShown(isShown, (DisplayType)bit);
     }
 
-    void SetShown(bool isShown, DisplayType type) => Send(Method.SwitchDisplay, new SwitchDisplay
+    void SetShown(bool isShown, DisplayType type)
     {
-        OperType = OperType.SetData,
-        IsMini = isSetMiniShowType,
-        DisType = WithBit(curDisState, (int)type, isShown),
-    });
+        var request = new SwitchDisplay
+        {
+            OperType = OperType.SetData,
+            IsMini = isSetMiniShowType,
+            DisType = WithBit(curDisState, (int)type, isShown),
+        };
+        Send(Method.SwitchDisplay, request);
+        // The command is executed in the next frame, but another type may be switched in this one.
+        CameraCom.Get.SetSwitchDisplay(request);
+    }
 }
