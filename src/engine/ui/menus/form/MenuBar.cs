@@ -77,6 +77,8 @@ public sealed class MenuBar
     /// </summary>
     public bool Opens(int row, bool isOn) => isOn || !isOpen[row];
 
+    public bool IsOpen(int row) => isOpen[row];
+
     /// <summary>Changes the button with that whole label. Fields that <paramref name="change"/> leaves unset are kept.</summary>
     public void RefreshButton(int row, string label, ButtonParams change) => EventManager.Post(refreshButtonKey, row, label, change);
 

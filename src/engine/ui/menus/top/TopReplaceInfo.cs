@@ -52,7 +52,7 @@ public sealed class TopReplaceInfo : Menu
             case "替换相机": Bottom.Open(1, true, CameraRow); break;
             case "替换灯光": Bottom.Open(1, true, LightRow); break;
         }
-        IsOpen = true;
+        IsOpen = Bottom.IsOpen(1);
     }
 
     void AddNextRowBottom(bool isOn, string folder)

@@ -35,6 +35,19 @@ public sealed class SelfMadeMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_stored_prop_is_added_after_a_locked_one_could_not_be_replaced() => Run(() =>
+    {
+        OpenLibrary();
+        ClearSelfMade(OperTarget.Prop);
+        Select(AddProp("pro/ball", name: "stored"));
+        Tap("保存自制", "解锁", "替换道具");
+        Deselect();
+        Tap("添加道具", "自制", "stored", "加载");
+        Assert.Equal(2, All<ArchiveProp>().Count());
+        ClearSelfMade(OperTarget.Prop);
+    });
+
+    [Fact]
     public void A_stored_scene_brings_the_sky_of_its_background() => Run(() =>
     {
         var before = CameraCom.Get.GetCurVCameraNode()!.HdrName;
