@@ -44,7 +44,8 @@ public sealed class BMActorActionInfo : PoseMenu
         On(evtKey, OnRootBtnClick);
         On(saveEvtKey, OnSaveBtnClick);
         On(byoPackageEvtKey, package.Open);
-        On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => PoseRow(category)));
+        On(byoGropEvtKey, (isOn, category) =>
+            Bottom.Open(4, isOn, () => package.ClipRow(category, "动作", byoActItemEvtKey, static clip => clip.icon)));
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
         OnSelfMade(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(Store, diyPose));
@@ -59,9 +60,6 @@ public sealed class BMActorActionInfo : PoseMenu
     protected override OperTarget Store => OperTarget.Pose;
 
     ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Store, static caption => ListItem(caption), diyEvtKey);
-
-    ButtonParams[] PoseRow(string category) =>
-        [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip.icon))];
 
     ButtonParams[] ActionRow() => Row(byoSubMenuEvtKey, IsSelfMade ? [.. PoseActions(), Push("保存覆盖")] : PoseActions());
 

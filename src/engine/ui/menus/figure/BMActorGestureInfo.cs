@@ -32,7 +32,8 @@ public sealed class BMActorGestureInfo : PoseMenu
         On(evtKey, OnActorGestureBtnClick);
         On(subEvtKey, OnSubBtnClick);
         On(byoPackageEvtKey, package.Open);
-        On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => GestureRow(category)));
+        On(byoGropEvtKey, (isOn, category) =>
+            Bottom.Open(4, isOn, () => package.ClipRow(category, "手势", byoActItemEvtKey, static clip => clip)));
         On(byoActItemEvtKey, OnByoActItemBtnClick);
         On(diyEvtKey, OnDiyBtnClick);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
@@ -53,9 +54,6 @@ public sealed class BMActorGestureInfo : PoseMenu
         Radio(LeftHand, isLeftHand));
 
     ButtonParams[] SelfMadeRow() => SelfMadeStore.Row(Store, Push, diyEvtKey);
-
-    ButtonParams[] GestureRow(string category) =>
-        [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip))];
 
     ButtonParams[] ActionRow() => selectPose is { isMixedHand: true }
         ? Row(byoSubMenuEvtKey, Branch("使用至"), Toggle("预览", isPreview))

@@ -52,6 +52,13 @@ sealed class PosePackage(ClickKey<string> categoryKey, Func<PoseInfos, List<Clip
         EngineChangeCom.Get.Report();
     }
 
+    /// <summary>The clips of a category. Those that the package gives no name are numbered.</summary>
+    public ButtonParams[] ClipRow<T>(string category, string word, ClickKey<T> key, Func<ClipInfo, T> parameter) where T : notnull =>
+    [
+        .. selfPoseDic[category].Select((clip, i) =>
+            ListItem(clip.name == "" ? $"{word}\n{i + 1}" : clip.name).Posts(key, parameter(clip))),
+    ];
+
     /// <summary>Null until the package has been fetched.</summary>
     ButtonParams[]? CategoryRow() => poseId != requestedId ? null :
         [.. selfPoseDic.Keys.Select(name => Branch(name[(name.LastIndexOf('·') + 1)..]).Posts(categoryKey, name))];

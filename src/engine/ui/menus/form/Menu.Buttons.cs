@@ -17,8 +17,9 @@ public abstract partial class Menu
     /// <summary>One of several alternatives, of which one always stays selected.</summary>
     public static ButtonParams Radio(string label, bool isOn = false) => new(label, ButtonType.GroupToggle2, StateOf(isOn));
 
-    /// <summary>A choice in a list of things, such as cameras or poses.</summary>
-    public static ButtonParams ListItem(string label, bool isOn = false) => Choice(label, isOn).Styled(ButtonDefines.buttonViewSmallFont);
+    /// <summary>A choice in a list of things, such as cameras or poses. A slash in their names does not split the caption.</summary>
+    public static ButtonParams ListItem(string label, bool isOn = false) =>
+        Choice(label.Replace('/', '／'), isOn).Styled(ButtonDefines.buttonViewSmallFont);
 
     /// <summary>Acts once for each tap.</summary>
     public static ButtonParams Push(string label) => new(label, ButtonType.SingleButton, ButtonState.UnSelected);

@@ -49,6 +49,26 @@ public sealed class PoseMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_pose_without_a_name_has_a_number_and_a_slash_in_a_name_does_not_split_it() => Run(() =>
+    {
+        AddSelectedActor();
+        Tap("动作", "自带", "动作包1");
+        var poses = AssetsCom.Get.GetPoseInfoByID("basic")!.poses;
+        string[] names = [poses[0].name, poses[1].name];
+        try
+        {
+            (poses[0].name, poses[1].name) = ("", "坐/站");
+            Tap("站立");
+            Tap(BottomRow(4)!.Buttons.ElementAt(1));
+            Assert.Equal(["动作\n1", "坐／站"], Captions(BottomRow(4))[..2]);
+        }
+        finally
+        {
+            (poses[0].name, poses[1].name) = (names[0], names[1]);
+        }
+    });
+
+    [Fact]
     public void The_listed_poses_serve_the_next_figure_that_is_selected() => Run(() =>
     {
         var first = AddSelectedActor();
