@@ -479,4 +479,15 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Click("显示层");
         Assert.Empty(SelectedNames());
     });
+
+    [Fact]
+    public void The_channels_are_back_after_the_layers_were_shown_over_the_limits() => RunWithPanel(() =>
+    {
+        Select(AddLocator("box"));
+        Click("限制变换");
+        foreach (var area in (string[])["通道盒", "显示层"]) EventManager.Post(UIEvent.CHANNEL_BOX_CHANGE_AREA, true, (object)area);
+        Settle();
+        Assert.Equal("0.00", TextIn(ValueOf("平移X")));
+        Assert.Empty(Panel.Object.AllBelow<ChannelBoxButtonLimitButtons>());
+    });
 }

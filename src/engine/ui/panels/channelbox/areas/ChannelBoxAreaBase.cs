@@ -55,7 +55,7 @@ public abstract class ChannelBoxAreaBase : Component
         RefreshRight();
     }
 
-    public void Hide() => Object.Active = false;
+    public virtual void Hide() => Object.Active = false;
 
     /// <summary>Called when another object has been selected.</summary>
     public virtual void UpdateSelect() => RefreshRight();

@@ -31,6 +31,12 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
         Own(outsideKey.AddListener(OnOutsideBtnClick));
     }
 
+    public override void Hide()
+    {
+        limitArea.Hide();
+        base.Hide();
+    }
+
     protected override void RefreshRight()
     {
         if (limitArea.IsShowing) limitArea.UpdateSelect();
