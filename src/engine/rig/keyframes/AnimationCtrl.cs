@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
@@ -25,8 +26,10 @@ public sealed class AnimationCtrl : Component
     public IKComponent? Rig => Get<ArchiveActor>()?.rig;
 
     /// <summary>Returns the controller that animates the transform, adding one if there is none.</summary>
-    public static AnimationCtrl GetAnimationCtrl(Transform root)
+    [return: NotNullIfNotNull(nameof(root))]
+    public static AnimationCtrl? GetAnimationCtrl(Transform? root)
     {
+        if (root == null) return null;
         var owner = AnimTools.GetOwner(root);
         return owner.Get<AnimationCtrl>() ?? owner.Add<AnimationCtrl>();
     }
@@ -57,8 +60,14 @@ public sealed class AnimationCtrl : Component
     public void OnChagneController(AnimatorController? controller) => conroller = controller;
 
     /// <summary>Returns the transform's node, adding one if there is none.</summary>
-    public AnimationNode GetNode(Transform target) =>
-        node_dict.TryGetValue(target, out var node) ? node : node_dict[target] = new(target, AnimTools.GetRelativePath(target, Transform));
+    [return: NotNullIfNotNull(nameof(target))]
+    public AnimationNode? GetNode(Transform? target)
+    {
+        if (target == null) return null;
+        if (!node_dict.TryGetValue(target, out var node))
+            node = node_dict[target] = new(target, AnimTools.GetRelativePath(target, Transform));
+        return node;
+    }
 
     /// <summary>Sets one key, replacing any at that frame.</summary>
     public void OnAddKeyToCurve(AnimationNode node, string key, float value, int frame)

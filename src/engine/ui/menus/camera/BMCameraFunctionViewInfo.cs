@@ -14,7 +14,8 @@ public sealed class BMCameraFunctionViewInfo : Menu
     static readonly ClickKey<string> crossKey = new("BMCameraFunctionViewInfo_viewFastEvtKey_crossKey");
 
     readonly ViewShortcutRows shortcuts = new(5, shortcutKey, "", static () => BMCameraInfo.Chosen);
-    readonly ClipPlaneRow clipPlanes = new(5, inputKey, crossKey, CameraType.CurFocus, static () => BMCameraInfo.Chosen);
+    readonly ClipPlaneRow clipPlanes =
+        new(5, inputKey, crossKey, CameraType.CurFocus, static () => BMCameraInfo.Chosen ?? CameraCom.Find(CameraType.CurFocus));
 
     public BMCameraFunctionViewInfo()
     {

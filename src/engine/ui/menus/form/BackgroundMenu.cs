@@ -20,9 +20,14 @@ public abstract class BackgroundMenu : Menu
     {
         this.keys = keys;
         this.role = role;
-        On(keys.Root, (isOn, _) => Bottom.Open(choiceRow, isOn, () => Row(keys.Choice, Branch("HDR"), Branch("填充色"))));
-        On(keys.Choice, "HDR", isOn => Open(choiceRow + 1, isOn, SkyRow));
-        On(keys.Choice, "填充色", isOn => Open(choiceRow + 1, isOn, FillRow));
+        var wasOpened = false;   // a posted choice shows no settings before that
+        On(keys.Root, (isOn, _) =>
+        {
+            wasOpened |= isOn;
+            Bottom.Open(choiceRow, isOn, () => Row(keys.Choice, Branch("HDR"), Branch("填充色")));
+        });
+        On(keys.Choice, "HDR", isOn => Open(choiceRow + 1, isOn && wasOpened, SkyRow));
+        On(keys.Choice, "填充色", isOn => Open(choiceRow + 1, isOn && wasOpened, FillRow));
         On(keys.Setting, "HDR开关", SetIsShowHdr);
         On(keys.Setting, "选择HDR", isOn => Open(skyListRow, isOn, SkyListRow));
         On(keys.Setting, "填充色开关", isOn => Edit(new() { OperType = OperType.SetIsShowBg, OptBool = isOn }));
