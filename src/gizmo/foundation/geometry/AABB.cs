@@ -46,8 +46,12 @@ public struct AABB
     public void Inflate(float amount) => Size += new Vector3(amount);
     public void Inflate(Vector3 amount) => Size += amount;
 
-    /// <summary>An invalid box counts as a point at the origin, so start a union from its first member instead.</summary>
-    public void Encapsulate(AABB aabb) => RecalculateCenterAndSize(Vector3.Min(Min, aabb.Min), Vector3.Max(Max, aabb.Max));
+    /// <summary>
+    /// An invalid box counts as a point at the origin, so start a union from its first member instead. One that was shrunk to a negative
+    /// size counts as the point <see cref="Max"/>.
+    /// </summary>
+    public void Encapsulate(AABB aabb) =>
+        RecalculateCenterAndSize(Vector3.Min(Vector3.Min(Min, Max), aabb.Min), Vector3.Max(Max, aabb.Max));
     public void Encapsulate(Vector3 point) => Encapsulate(new AABB(point, Vector3.Zero));
 
     public void Encapsulate(IEnumerable<Vector3> points)

@@ -51,6 +51,15 @@ public class BoundingVolumeTests
     }
 
     [Fact]
+    public void A_box_that_was_shrunk_past_zero_can_grow_again()
+    {
+        var box = new AABB(Vector3.One, Vector3.One);
+        box.Inflate(-3);
+        box.Encapsulate(new Vector3(5));
+        Assert.Equal((Vector3.Zero, new Vector3(5)), (box.Min, box.Max));
+    }
+
+    [Fact]
     public void Every_face_query_finds_the_same_face()
     {
         var box = AnyBox(new Random(3));
