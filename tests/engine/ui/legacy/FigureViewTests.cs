@@ -78,7 +78,11 @@ public sealed class FigureViewTests : FigureTest
             Assert.Equal(new Dictionary<string, float> { ["jawOpen"] = 70, ["cheekPuff"] = 30 }, face.GetWeights());
             Tap("嘴部");
             Assert.Equal([70, 0, 0, 0, 0, 0, 0, 30], Sliders(view).Select(static slider => slider.Value));
+            var mesh = face.Transform.Object.AllBelow<SkinnedRenderer>().First(static skin => skin.GetShape("jawOpen") > 0);
+            var added = mesh.Object.Copy(mesh.Transform.Parent).Get<SkinnedRenderer>()!;
+            added.SetShape("jawOpen", 40);
             Tap("清零");
+            Assert.Equal(0, added.GetShape("jawOpen"));
             Assert.Empty(face.GetWeights());
             Assert.Equal(0, Sliders(view)[0].Value);
 

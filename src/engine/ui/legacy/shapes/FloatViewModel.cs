@@ -58,9 +58,11 @@ public sealed class FloatViewModel : SceneSingleton<FloatViewModel>
         foreach (var skin in Shapes().GetValueOrDefault(name) ?? []) skin.SetShape(name, value);
     }
 
-    /// <summary>Sets all weights to zero.</summary>
+    /// <summary>Sets all weights to zero, also on meshes that the model has got since it was looked up.</summary>
     public void Clear()
     {
-        foreach (var name in Shapes().Keys) SetBlendshape(name, 0);
+        Shapes();
+        SetShapeModel(target);
+        foreach (var name in shapeDict.Keys) SetBlendshape(name, 0);
     }
 }
