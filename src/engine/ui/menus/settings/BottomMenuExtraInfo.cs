@@ -80,16 +80,10 @@ public sealed class BottomMenuExtraInfo : Menu
         if (path.Split('_') is [_, _, var number] && int.TryParse(number, out var bit)) SetShown(isShown, (DisplayType)bit);
     }
 
-    void SetShown(bool isShown, DisplayType type)
+    void SetShown(bool isShown, DisplayType type) => Send(Method.SwitchDisplay, new SwitchDisplay
     {
-        var request = new SwitchDisplay
-        {
-            OperType = OperType.SetData,
-            IsMini = isSetMiniShowType,
-            DisType = WithBit(curDisState, (int)type, isShown),
-        };
-        Send(Method.SwitchDisplay, request);
-        // The command is executed in the next frame, but another type may be switched in this one.
-        CameraCom.Get.SetSwitchDisplay(request);
-    }
+        OperType = OperType.SetData,
+        IsMini = isSetMiniShowType,
+        DisType = WithBit(curDisState, (int)type, isShown),
+    });
 }

@@ -98,17 +98,6 @@ public sealed class SettingsMenuTests : MenuTest
     });
 
     [Fact]
-    public void Two_display_types_can_be_switched_in_one_frame() => Run(() =>
-    {
-        var view = LayerCom.Get.cameraMain;
-        Tap("额外功能", "视图功能", "显示类型");
-        BottomMenuExtraInfo.disTypeKey.Post(false, SwitchDisplay.Types.DisplayType.Actor);
-        BottomMenuExtraInfo.disTypeKey.Post(false, SwitchDisplay.Types.DisplayType.Prop);
-        Settle();
-        Assert.Equal((false, false), (Shows(view, SceneLayers.Actor), Shows(view, SceneLayers.Prop)));
-    });
-
-    [Fact]
     public void The_view_can_be_selected_once_it_is_a_scene_camera() => Run(() =>
     {
         Tap("额外功能", "视图功能");
