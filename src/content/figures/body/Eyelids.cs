@@ -26,18 +26,23 @@ sealed class Eyelids
         rims = [.. samples, rows[^1]];
         var flick = eyes.Numbers("flick")!;
         var fold = eyes.Number("fold");
-        // Lashes and folds that reached the inner corner would break up into single triangles.
+        // Folds that reached the inner corner would break up into single triangles.
         var withoutCorner = rims[Steps..];
-        var first = withoutCorner[0];
         var last = rims[^1];
         var tip = new Vector4(last.X + flick[0], last.Z + flick[1], last.Z + flick[1], 0);
         shapes = new()
         {
             ["opening"] = Band(rims, false, r => r.Z, r => r.Y),
-            ["lashes"] = Band([first with { Y = first.Z, W = 0 }, .. withoutCorner[2..], tip], true,
-                r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
+            ["lashes"] = Band([.. rims[(Steps / 2)..].Select(Taper), tip], true, r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
             ["fold"] = Band(withoutCorner, false, r => r.Z + fold, r => r.Z + fold),
         };
+    }
+
+    /// <summary>Lets the lashes begin in a point.</summary>
+    static Vector4 Taper(Vector4 rim, int index)
+    {
+        var share = MathF.Min(1, 2f * index / Steps);
+        return rim with { Y = float.Lerp(rim.Z, rim.Y, share), W = rim.W * share };
     }
 
     EyeballShape Band(Vector4[] along, bool isOutside, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(

@@ -11,6 +11,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.56f;   // Lips become wider when they are pursed.
     const float Roll = 0.55f;   // In centimetres: how far the inner edge of the ring lies behind its front.
+    const float Arch = 0.1f;   // How fast the lips recede to the sides, per centimetre.
     const float End = 3.2f;
 
     /// <summary>
@@ -24,7 +25,9 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var fromSeam = mouth.FromSeam(modelled) / corner.X;
         var p = new Complex(MathF.Abs(fromSeam.X), MathF.Abs(fromSeam.Y));
         var mapped = p + Complex.Sqrt(p - 1) * Complex.Sqrt(p + 1);
-        var fromRim = (float)mapped.Magnitude - 1;
+        var fromSlit = new Vector2(MathF.Max(0, (float)p.Real - 1), (float)p.Imaginary).Length();
+        // The map would draw out the dimples beside the corners, so take the plain distance there.
+        var fromRim = float.Lerp(fromSlit, (float)mapped.Magnitude - 1, 0.25f + 0.75f * Ease.SmoothStep(fromSlit / 1.2f));
         // The corners, where the lips taper off, take little of the ring.
         var up = (float)mapped.Phase;
         up -= 0.3f * MathF.Sin(2 * up);
@@ -32,6 +35,8 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var width = (fromRim + MathF.Min(fromRim, LipRadius) * (Fullness - 1)) * corner.X / 2;
         var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
-        return (new(place, -Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)));
+        // The teeth stand in an arch, so what comes in comes forward, too.
+        var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X);
+        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)));
     }
 }
