@@ -131,6 +131,12 @@ public sealed class PanoramaTests : EngineTest
             Assert.Equal([isEven, isEven, isEven, !isEven, !isEven, false], cameras.Select(static camera => camera.Enabled));
         }
 
+        var back = projecter.grabbers[5].Object.Copy(projecter.Transform);
+        projecter.options = new() { alwaysUpdateCameras = false };
+        projecter.grabbers[5].Object.Destroy();
+        Assert.Equal(Sky, Shoot(projecter)[0, Height / 2]);
+        Assert.Contains(back.Get<PanoramaGrabber>(), projecter.grabbers);
+
         projecter.Enabled = false;
         Assert.All(cameras, static camera => Assert.Null(camera.Target));
         Assert.Equal(1u << MarkerLayer, projecter.camera.Mask);

@@ -68,7 +68,8 @@ public sealed class PanoramaProjecter : Component, ISettle
     public Texture? screenshotTexture { get; private set; }
 
     public Camera camera => field ??= Get<Camera>() ?? throw new InvalidOperationException($"{Object} has no camera");
-    public List<PanoramaGrabber> grabbers { get; } = [];
+    /// <summary>Those below this object, also hidden ones.</summary>
+    public List<PanoramaGrabber> grabbers { get; private set; } = [];
 
     public void SetupCubic() => Setup(ProjecterShape.Cube);
     public void SetupTetrahedric() => Setup(ProjecterShape.Tethahedron);
@@ -109,8 +110,9 @@ public sealed class PanoramaProjecter : Component, ISettle
 
     void ISettle.Settle(in Tick frame)
     {
-        grabbers.RemoveAll(static grabber => !grabber.Alive());
-        if (grabbers.Count == 0) grabbers.AddRange(Object.AllBelow<PanoramaGrabber>());
+        var found = Object.AllBelow<PanoramaGrabber>(hidden: true);
+        areGrabbersStale |= !grabbers.SequenceEqual(found);
+        grabbers = found;
         foreach (var grabber in grabbers)
         {
             if (areGrabbersStale || options.alwaysUpdateCameras) grabber.HookAndCopy(this);
