@@ -140,7 +140,7 @@ public sealed partial class ChannelBoxCom
     static void ShowPart(Transform part, bool isOn)
     {
         if (IKCtrl.Of(part) is { } handle) handle.active = isOn;
-        else foreach (var bone in part.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
+        else foreach (var bone in part.Object.AllBelow<FKBone>(hidden: true)) bone.SetFKActive(isOn);
     }
 
     /// <summary>Hides the handles and bones of a figure that were hidden one by one, after all of them were shown.</summary>
@@ -192,7 +192,7 @@ public sealed partial class ChannelBoxCom
                     if (IKCtrl.Of(item.transform) is { } handle) handle.canOpt = !isOn;
                     break;
                 case ObjType.FK when isHost:
-                    foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetCanOpt(!isOn);
+                    foreach (var bone in item.transform.Object.AllBelow<FKBone>(hidden: true)) bone.SetCanOpt(!isOn);
                     break;
                 default:
                     item.archiveBase?.SetIsLock(isOn);

@@ -72,6 +72,19 @@ public sealed class LockAndResetTests : FigureTest
     });
 
     [Fact]
+    public void A_host_can_hide_and_lock_the_bones_of_a_hidden_figure() => Run(() =>
+    {
+        var figure = AddActor();
+        Select(figure);
+        Edit(Edits.SetActive);
+        SelectPart(Bone(figure, BonePath.LeftArm), ObjType.FK);
+        Edit(Edits.SetActive);
+        Edit(Edits.SetLock, isOn: true);
+        var forearm = Bone(figure, BonePath.LeftForeArm).Get<FKBone>()!;
+        Assert.False(forearm.active || forearm.canOpt);
+    });
+
+    [Fact]
     public void A_node_that_undo_brings_back_still_knows_its_first_place() => Run(() =>
     {
         var chair = AddProp("pro/chair");

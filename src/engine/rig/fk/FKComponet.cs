@@ -192,7 +192,7 @@ public sealed partial class FKComponet : Component
     /// <summary>Sets or clears the highlight on the bone and its descendants.</summary>
     public void OnBoneSelected(Transform bone, bool isSelect)
     {
-        foreach (var descendant in bone.Object.AllBelow<FKBone>())
+        foreach (var descendant in bone.Object.AllBelow<FKBone>(hidden: true))
             descendant.SetMaterial(isSelect ? selectMaterial : boneMaterial(descendant));
     }
 

@@ -248,7 +248,7 @@ public sealed partial class IKComponent
     public void SetSkinActive(bool isShow)
     {
         isShowSkin = isShow;
-        foreach (var skin in Object.AllBelow<SkinnedRenderer>()) skin.Enabled = isShow;
+        foreach (var skin in Object.AllBelow<SkinnedRenderer>(hidden: true)) skin.Enabled = isShow;
     }
 
     /// <summary>Returns the thigh length, which scales the overlays to the size of the figure.</summary>
