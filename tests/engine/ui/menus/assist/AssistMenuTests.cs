@@ -142,6 +142,17 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_title_of_a_note_is_shown_with_its_slash() => RunInTools(() =>
+    {
+        Tap("3D注解", "新建注解", "新建注解");
+        var note = SceneObject.All<ArchiveNote3D>().Single(static note => note.noteTitle == "1");
+        Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Edit, NoteIndex = note.index, Title = "1/2" });
+        Settle();
+        Tap("注解2", "注解1／2", "注解2");
+        Assert.Equal(["注解1／2", "注解2"], Captions(BottomRow(4)));
+    });
+
+    [Fact]
     public void The_row_shows_a_note_that_undo_or_redo_brings_back() => RunInTools(() =>
     {
         Tap("3D注解", "新建注解", "新建注解");
