@@ -24,14 +24,14 @@ public sealed class GraphDataHolder
 
     public bool HasPacket => (worldPosePacket ?? facePacket ?? leftHandPacket ?? rightHandPacket) != null;
 
-    public void AcceptWorldPose(Landmark[] list)
+    public void AcceptWorldPose(Landmark[]? list)
     {
-        lock (gate) worldPosePacket = Convert(list, Detection.BodyPoints, BodyMirrorIndex, 1);
+        lock (gate) worldPosePacket = Convert(list, Detection.BodyPoints, BodyMirrorIndex, 1) ?? worldPosePacket;
     }
 
-    public void AcceptFace(Landmark[] list)
+    public void AcceptFace(Landmark[]? list)
     {
-        lock (gate) facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
+        lock (gate) facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth) ?? facePacket;
     }
 
     public void AcceptExpression(FaceExpression seen)
@@ -45,11 +45,11 @@ public sealed class GraphDataHolder
     }
 
     /// <param name="isLeft">Whether it is the performer's left hand, whose reflection is a right one.</param>
-    public void AcceptHand(Landmark[] list, bool isLeft)
+    public void AcceptHand(Landmark[]? list, bool isLeft)
     {
         lock (gate)
         {
-            var packet = Convert(list, Detection.HandPoints, static i => i, HeightOverWidth);
+            if (Convert(list, Detection.HandPoints, static i => i, HeightOverWidth) is not { } packet) return;
             if (isLeft == _isMirrored) rightHandPacket = packet;
             else leftHandPacket = packet;
         }
@@ -78,8 +78,9 @@ public sealed class GraphDataHolder
     };
 
     /// <summary>Surplus points are ignored. Missing and non-finite ones are invisible.</summary>
-    TrackingPacket Convert(Landmark[] list, int count, Func<int, int> mirrorIndex, float scaleY)
+    TrackingPacket? Convert(Landmark[]? list, int count, Func<int, int> mirrorIndex, float scaleY)
     {
+        if (list == null) return null;
         var points = new MyLandmark[count];
         for (var i = 0; i < Math.Min(count, list.Length); i++)
             if (Maths.IsFinite(list[i].Position)) points[i] = new(list[i].Position * new Vector3(1, -scaleY, 1), list[i].Visibility);

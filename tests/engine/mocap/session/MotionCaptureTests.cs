@@ -1101,6 +1101,7 @@ public sealed class MotionCaptureTests : MenuTest
         holder.AcceptWorldPose(numbered);
         holder.AcceptFace(numbered);
         holder.AcceptHand(numbered[..5], isLeft: true);
+        holder.AcceptFace(null);
         Assert.Equal(new(-12, -12, 12), holder.worldPosePacket![BodyPoint.LeftUpperArm]);
         Assert.Equal(new(-61, -61, 61), holder.facePacket![FacePoint.RipLeft]);
         Assert.Null(holder.leftHandPacket);
