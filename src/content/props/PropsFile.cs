@@ -124,7 +124,8 @@ class Part
 
     /// <summary>
     /// Makes the part a separate object with this name, whose pivot is the part's position. An empty "handhold" marks where a figure's hand
-    /// takes the prop: on its surface, with +Y pointing out of it and +Z towards the thumb. Furniture has none, and stays in its place.
+    /// takes the prop: on its surface, with +Y pointing out of it and +Z towards the thumb. Furniture has none, and stays in its place. An
+    /// empty "tripod grip" says that the fingertips hold the prop, like a pen.
     /// </summary>
     public string? Node;
     /// <summary>Rotates the node continuously.</summary>

@@ -13,6 +13,8 @@ static class Grip
     const string Handhold = "handhold";
     /// <summary>The mark for the left hand, in props that lie differently in it, such as a bag that hangs towards the fingertips.</summary>
     const string LeftHandhold = "left handhold";
+    /// <summary>The mark in props that thumb, index and middle finger hold between their tips, such as a pen.</summary>
+    const string TripodGrip = "tripod grip";
     /// <summary>From the knuckles to the surface of the palm, as a fraction of the distance from the wrist to the knuckles.</summary>
     const float PalmDepth = 0.26f;
     const int Fingers = 4;
@@ -30,6 +32,9 @@ static class Grip
     /// <summary>Those of a thumb that lies on the index finger, spread as far and as little as it goes.</summary>
     static readonly float[] wideThumb = [0.37f, 1, -0.4f, -0.4f];
     static readonly float[] narrowThumb = [0.37f, -1, -0.4f, -0.4f];
+    /// <summary>The muscles of the thumb and the fingers when they hold a pen to write.</summary>
+    static readonly float[] tripod =
+        [0.07f, -0.7f, 0.23f, 0.4f, 0.59f, -0.22f, 0.62f, 0.15f, 0.75f, 0.06f, 0.56f, 0.3f, 0.85f, 0, 0.61f, 0.35f, 0.91f, 0, 0.64f, 0.38f];
     const int ThumbSteps = 10;
     /// <summary>How near the bones of the thumb may come to the surface, as a fraction of the thumb's reach.</summary>
     const float ThumbDistance = 0.025f;
@@ -93,6 +98,13 @@ static class Grip
         prop.Position += palm.Position - handhold.Position;
 
         var pose = rig.GetHumanPose();
+        if (prop.Object.AllBelow<Transform>(hidden: true).Any(static part => part.Object.Name == TripodGrip))
+        {
+            for (var i = 0; i < tripod.Length; i++) pose[FirstThumbMuscle(isRight) + i] = tripod[i];
+            rig.SetHumanPose(pose);
+            rig.AfterUpdatePose();
+            return;
+        }
         for (var finger = 0; finger < Fingers; finger++)
             for (var joint = 0; joint < Joints; joint++) pose[Muscle(finger, joint, isRight)] = RestingBend;
         rig.SetHumanPose(pose);

@@ -334,6 +334,25 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Vector3 PlaceAtCup(Transform joint) => cup.Transform.ToLocal(joint.Position);
     });
 
+    [Theory]
+    [InlineData(BonePath.RightHand, BonePath.RightHandThumb3, BonePath.RightHandIndex3, BonePath.RightHandMiddle3)]
+    [InlineData(BonePath.LeftHand, BonePath.LeftHandThumb3, BonePath.LeftHandIndex3, BonePath.LeftHandMiddle3)]
+    public void Three_fingertips_hold_a_pen(BonePath hand, BonePath thumb, BonePath index, BonePath middle) => Run(() =>
+    {
+        var tomo = AddActor("tomo");
+        var pen = AddProp("pro/pen", new(2, 0, 0));
+        Select(pen);
+        Tap("关系", "吸附");
+        AdsorbTo(tomo, hand);
+        foreach (var finger in new[] { thumb, index, middle })
+        {
+            var bone = Bone(tomo, finger);
+            var place = pen.Transform.ToLocal((bone.Position + bone.Children[0].Position) / 2);
+            Assert.InRange(place.X, -0.05f, -0.01f);   // near the nib
+            Assert.InRange(new Vector2(place.Y, place.Z).Length(), 0.008f, 0.018f);   // beside the pen, but not in it
+        }
+    });
+
     [Fact]
     public void The_row_names_the_source_that_is_followed_whatever_is_undone() => Run(() =>
     {
