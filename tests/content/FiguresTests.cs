@@ -29,7 +29,7 @@ public sealed class FiguresTests
             var numbers = new Dictionary<Vector3, int>();
             int IndexOf(Vector3 p) => numbers.TryGetValue(p, out var known) ? known : numbers[p] = numbers.Count;
             var parts = new[] { (meshes.Skin, 0), (meshes.Skin, 1), (meshes.Top, 0), (meshes.Bottom, 0) };
-            // The teeth are not part of this surface, so use the LODs that omit them.
+            // The brows and the teeth are not part of this surface, so use the LODs that omit them.
             var first = level == 0 ? 1 : level;
             AssertClosed([.. parts.SelectMany(p => p.Item1.Parts[p.Item2].Lods[first].Select(c => IndexOf(p.Item1.Positions[c])))]);
         }
@@ -123,6 +123,26 @@ public sealed class FiguresTests
         "browUpLeft", "browUpRight", "browDownLeft", "browDownRight", "eyeBlinkLeft", "eyeBlinkRight", "eyeWideLeft", "eyeWideRight",
         "jawOpen", "mouthSmileLeft", "mouthSmileRight", "mouthFrownLeft", "mouthFrownRight", "mouthFunnel", "mouthWide", "cheekPuff",
     ], PosedFigure.Get("piko").Model.Shapes.Select(static shape => shape.Name));
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Hairs_of_the_brows_stay_on_the_skin_that_moves(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var brows = model.Pieces[0];
+        foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("brow")))
+        {
+            Vector3[] skin = [.. model.Body.Positions.Zip(shape.Offsets, static (p, offset) => p + offset)];
+            Vector3[] hairs = [.. brows.Positions.Zip(shape.PieceOffsets[0], static (p, offset) => p + offset)];
+            var normals = Surfaces.Normals(skin, model.Body.Indices);
+            var heights = brows.Indices.Chunk(3).Select(t => (hairs[t[0]] + hairs[t[1]] + hairs[t[2]]) / 3).Select(p =>
+            {
+                var below = Enumerable.Range(0, skin.Length).MinBy(i => Vector3.DistanceSquared(skin[i], p));
+                return Vector3.Dot(p - skin[below], normals[below]);
+            }).ToArray();
+            Assert.InRange(heights.Min(), -0.0001f, 0.001f);
+            Assert.InRange(heights.Max(), 0, 0.001f);
+        }
+    }
 
     // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]

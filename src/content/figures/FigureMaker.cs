@@ -56,8 +56,10 @@ sealed class FigureMaker
         var weights = new (int, float)[body.Positions.Length][];
         Parallel.For(0, weights.Length, i => weights[i] = skinWeights.At(body.Modelled[i], i));
 
-        var teeth = Teeth.Make(recipe, face);
-        var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, teeth);
+        var browLine = recipe.List("parts").First(p => p.Text("name") == "brows").List("in").First().Spheres("chain");
+        var brows = Brows.Make(browLine, face, variant.Get("colors").Color("brows"), sdf, body);
+        RigidMesh[] pieces = [brows, .. Teeth.Make(recipe, face)];
+        var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces);
 
         var model = new FigureModel
         {
@@ -71,7 +73,7 @@ sealed class FigureMaker
             BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
-            Teeth = teeth,
+            Pieces = pieces,
             Gaps = new()
             {
                 ["skin"] = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p))],
@@ -281,9 +283,9 @@ sealed class FigureMaker
         model.Hair.Move((p, i) => proportions.Skin(p, model.HairWeights[i]));
         foreach (var offsets in model.Hair.Falls)
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
-        foreach (var piece in model.Teeth) piece.Move((p, _) => proportions.Rigid(p, head));
+        foreach (var piece in model.Pieces) piece.Move((p, _) => proportions.Rigid(p, head));
         var shapes = model.Shapes.Concat(model.Corrections.Select(c => c.Shape));
-        foreach (var offsets in shapes.SelectMany(s => s.TeethOffsets.Prepend(s.Offsets)))
+        foreach (var offsets in shapes.SelectMany(s => s.PieceOffsets.Prepend(s.Offsets)))
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
         foreach (var joint in model.BentJoints)
             for (var i = 0; i < joint.Offsets.Length; i++) joint.Offsets[i] *= proportions.SizeOf(joint.Bone);

@@ -20,7 +20,8 @@ sealed class FigureModel
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];
-    public required RigidMesh[] Teeth { get; init; }
+    /// <summary>The hairs of the brows, and then the teeth and the tongue.</summary>
+    public required RigidMesh[] Pieces { get; init; }
     /// <summary>
     /// By how much outlines take each body vertex to be away from where it is, which gives them lines that they could not find. Parts
     /// without an entry have that of "skin".

@@ -114,6 +114,8 @@ sealed class RigidMesh(string bone)
     public int[] Indices = [];
     /// <summary>Vertex colours drawn over the material, which shows through by the factor W. May be empty.</summary>
     public Vector4[] Paint = [];
+    /// <summary>For brows, the vertices of the body that each vertex moves with, and their shares.</summary>
+    public (int Vertex, float Share)[][] Anchors = [];
     /// <summary>For hair, the texture coordinates in centimetres. Strands run along v.</summary>
     public Vector2[] Uv = [];
     /// <summary>For hair, each vertex's depth below the skin in centimetres.</summary>

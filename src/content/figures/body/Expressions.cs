@@ -16,11 +16,11 @@ sealed class Expressions
     readonly List<(string Name, Expression Expression)> all = [];
     readonly Vector3[][] offsets;
     readonly Vector3 face;
-    readonly RigidMesh[] teeth;
+    readonly RigidMesh[] pieces;
 
-    public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] teeth)
+    public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] pieces)
     {
-        this.teeth = teeth;
+        this.pieces = pieces;
         face = anatomy.Face;
         var eye = anatomy.At("Eye") - face;
         var jaw = anatomy.At("Jaw") - face;
@@ -91,7 +91,11 @@ sealed class Expressions
     FaceShape Shape(int index)
     {
         var (name, expression) = all[index];
-        Vector3[] Move(RigidMesh piece) => [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
-        return new(name, offsets[index], [.. teeth.Select(Move)]);
+        Vector3 OnSkin((int Vertex, float Share)[] anchors) =>
+            anchors.Aggregate(Vector3.Zero, (sum, a) => sum + offsets[index][a.Vertex] * a.Share);
+        Vector3[] Move(RigidMesh piece) => piece.Anchors.Length > 0
+            ? [.. piece.Anchors.Select(OnSkin)]
+            : [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
+        return new(name, offsets[index], [.. pieces.Select(Move)]);
     }
 }

@@ -72,10 +72,10 @@ sealed class FigureMeshes
 
         var face = Part(0);
         var glossy = Part(1);
-        var teethStarts = model.Teeth.Select(skin.Add).ToArray();
-        var teeth = model.Teeth.SelectMany((piece, i) => piece.Indices.Select(c => c + teethStarts[i])).ToArray();
-        // The teeth are left out of the lowest LODs.
-        glossy = new([.. glossy.Indices, .. teeth]) { Lods = [[.. glossy.Lods[0], .. teeth], .. glossy.Lods[1..]] };
+        var pieceStarts = model.Pieces.Select(skin.Add).ToArray();
+        int[][] pieces = [.. model.Pieces.Select((piece, i) => piece.Indices.Select(c => c + pieceStarts[i]).ToArray())];
+        face = With(face, pieces[0]);
+        glossy = With(glossy, [.. pieces[1..].SelectMany(static piece => piece)]);
         Skin = skin.Build("Skin", face, glossy);
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
@@ -83,15 +83,19 @@ sealed class FigureMeshes
         Top.Cloth = tailor.Measure(ease: -0.002f, flare: 0.014f, length: 1.03f, stretch: 0, VerticesOf(top));
         Bottom.Cloth = tailor.Measure(ease: 0.008f, flare: 0.004f, length: 1f, stretch: 0.3f, VerticesOf(bottom));
         var flat = Surfaces.Normals(body.Positions, body.Indices);
-        Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), teethStarts))];
-        Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, teethStarts))];
+        Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
+        Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];
         Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
-            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, teethStarts)))];
+            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, pieceStarts)))];
         var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
             .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex]))
             .Where(static gap => gap.Gap != default).ToArray();
         Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
     }
+
+    /// <summary>Adds triangles, which are left out of the lowest LODs.</summary>
+    static MeshPart With(MeshPart part, int[] more) =>
+        new([.. part.Indices, .. more]) { Lods = [[.. part.Lods[0], .. more], .. part.Lods[1..]] };
 
     /// <summary>Lets a coarse level of the skin use vertices of its own below loose hems, which lie deeper.</summary>
     void SinkBelowHems(int[] corners)
@@ -136,7 +140,7 @@ sealed class FigureMeshes
         return numbers[(vertex, part)] = meshIndex;
     }
 
-    ShapeCorrection Correct(Correction correction, Vector3[] flat, int[] teethStarts)
+    ShapeCorrection Correct(Correction correction, Vector3[] flat, int[] pieceStarts)
     {
         // It is only seen on top of the two shapes and of what corrected them before, so its normals are what it changes of theirs.
         var (first, second, peak, shape) = correction;
@@ -146,7 +150,7 @@ sealed class FigureMeshes
             ? NormalChanges(flat, Sum(below))
             : [.. NormalChanges(flat, below[0]).Zip(NormalChanges(flat, below[1]), static (a, b) => a + b)];
         var after = NormalChanges(flat, Sum([.. below, shape.Offsets]));
-        return new(first, second, Shape(shape, [.. after.Zip(before, static (a, b) => a - b)], teethStarts), peak);
+        return new(first, second, Shape(shape, [.. after.Zip(before, static (a, b) => a - b)], pieceStarts), peak);
     }
 
     static Vector3[] Sum(Vector3[][] offsets) => [.. offsets[0].Select((_, i) => offsets.Aggregate(Vector3.Zero, (sum, o) => sum + o[i]))];
@@ -166,7 +170,7 @@ sealed class FigureMeshes
         })];
     }
 
-    BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] teethStarts)
+    BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] pieceStarts)
     {
         // Rounded numbers make packages a quarter smaller.
         const float OffsetSteps = 1 << 14;   // For each metre.
@@ -184,14 +188,14 @@ sealed class FigureMeshes
             positions.Add(offset);
             normals.Add(normalChange);
         }
-        for (var piece = 0; piece < shape.TeethOffsets.Length; piece++)
+        for (var piece = 0; piece < shape.PieceOffsets.Length; piece++)
         {
-            var shifts = shape.TeethOffsets[piece];
+            var shifts = shape.PieceOffsets[piece];
             for (var i = 0; i < shifts.Length; i++)
             {
                 var offset = Round(shifts[i], OffsetSteps);
                 if (offset == default) continue;
-                vertices.Add(teethStarts[piece] + i);
+                vertices.Add(pieceStarts[piece] + i);
                 positions.Add(offset);
                 normals.Add(Vector3.Zero);
             }
