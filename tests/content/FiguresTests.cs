@@ -173,6 +173,20 @@ public sealed class FiguresTests
         Assert.InRange(shirt.Max(i => Vector3.Distance(before[i].Position, after[i].Position)), 0, 0.01f);
     }
 
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Seams_run_along_the_hems_of_sleeves(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var distances = Hems.Measure(model.Body, model.Parts, "top", "bottom");
+        var shirt = model.Body.Indices.Where((_, i) => model.Parts[model.Body.Part[i / 3]] == "top").Distinct();
+        var sleeves = shirt.Select(i => (ToSide: model.Body.Positions[i].X, Distance: distances[i] * Hems.LongestMetres)).ToArray();
+        var end = sleeves.Max(static p => p.ToSide);
+        var belowSeam = sleeves.Where(p => p.ToSide > end - 0.002f).ToArray();
+        var aboveSeam = sleeves.Where(p => p.ToSide > end - 0.06f && p.ToSide < end - 0.04f).ToArray();
+        Assert.All(belowSeam, static p => Assert.InRange(p.Distance, 0, 0.005f));
+        Assert.All(aboveSeam, p => Assert.Equal(end - p.ToSide, p.Distance, 0.02f));
+    }
+
     [Theory, InlineData("RightUpLeg", -120), InlineData("RightLeg", 130)]
     public void The_outside_of_a_bent_joint_keeps_its_volume(string joint, float degrees)
     {

@@ -21,6 +21,8 @@ sealed class DressedPose
     const int EvenNormalRounds = 8;
     const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
     const float Sharpness = 1.2f;
+    const float ShallowShare = 0.4f;       // of shallow waves that remains
+    const float Roundness = 0.5f;          // how far cloth is shaded like the round body without its forms
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
     const float DeepTurn = 0.35f;
 
@@ -137,14 +139,13 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        // The mesh's own normals are smoother than those of its triangles, so only their change counts.
         var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
         Vector3[] even = [.. after];
         garment.Blur(even, EvenNormalRounds);
-        var shown = Sharpen(garment, after, even);
         Vector3[] drawn = [.. even];
         garment.Blur(drawn, DrawnNormalRounds);
+        var shown = Sharpen(garment, after, even, drawn);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -153,7 +154,7 @@ sealed class DressedPose
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
-            normalChanges[i] = Vector3.TransformNormal(shown[particle] - before[particle], toRest);
+            normalChanges[i] = Vector3.TransformNormal(shown[particle], toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);
@@ -164,13 +165,16 @@ sealed class DressedPose
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
 
-    /// <summary>Gives folds clearer edges than the triangles can have, and leaves shallow waves as they are.</summary>
-    static Vector3[] Sharpen(Garment garment, Vector3[] normals, Vector3[] even)
+    /// <summary>
+    /// Gives folds clearer edges than the triangles can have. Cloth bridges the small forms of the body below it, such as collar bones.
+    /// </summary>
+    static Vector3[] Sharpen(Garment garment, Vector3[] normals, Vector3[] even, Vector3[] round)
     {
         return [.. normals.Select((normal, i) =>
         {
             var turn = garment.IsHem[i] ? default : normal - even[i];
-            return Maths.Normal(normal + turn * (Sharpness * Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length())));
+            var share = float.Lerp(ShallowShare, 1 + Sharpness, Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length()));
+            return Maths.Normal(Vector3.Lerp(Maths.Normal(even[i]), Maths.Normal(round[i]), Roundness) + turn * share);
         })];
     }
 

@@ -10,7 +10,7 @@ static class SkinPaint
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
-    const float UnderHem = 0.7f;
+    const float UnderCollar = 0.7f;
     const float MaxOcclusion = 0.6f;   // The opacity of the darkest crease.
 
     public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth)
@@ -30,7 +30,7 @@ static class SkinPaint
             paint[i] = bare;
             foreach (var spot in spots)
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
-            paint[i] = Shade(paint[i], body.HemShadow[i] * UnderHem);
+            if (!body.IsBelowHem[i]) paint[i] = Shade(paint[i], body.HemShadow[i] * UnderCollar);   // Loose hems move.
             if ((p - anatomy.Face).Length() >= 16) return;
             // Raised brows would stretch a dark lid fold to a shadow.
             var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);

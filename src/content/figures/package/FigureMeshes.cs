@@ -17,6 +17,7 @@ sealed class FigureMeshes
     readonly SkinnedMeshBuilder bottom;
     readonly Dictionary<(int Vertex, int Part), int> numbers = [];
     readonly List<(int Vertex, int VertexIndex)> skinVertices = [];
+    readonly float[] hemDistances;
     readonly Dictionary<int, int> sunk = [];   // the vertex of coarse levels for each body vertex below a loose hem
 
     public FigureMeshes(FigureModel model, Dictionary<string, Vector3> colors)
@@ -26,6 +27,7 @@ sealed class FigureMeshes
         skin = new(model.Rig);
         top = new(model.Rig);
         bottom = new(model.Rig);
+        hemDistances = Hems.Measure(model.Body, model.Parts, "top", "bottom");
         MakeBody();
         Hair = new HairMesh(model.Hair, model.HairWeights, model.Rig).Make();
         MakeEyes();
@@ -130,7 +132,7 @@ sealed class FigureMeshes
         var paint = name switch
         {
             "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
-            _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
+            _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
             "lips" or "mouth" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
                 name == "lips" ? 0.15f : 0),
             _ => new(colors[name], 0),

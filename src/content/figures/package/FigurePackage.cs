@@ -78,6 +78,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         var material = new Material(shader, $"{id}_{name}");
         material.Set(shader == "Tovix/Skin" ? "_BaseTexture" : "_BaseMap", texture);
         material.Set("_Smoothness", smoothness);
+        if (shader == "Lit") material.Set("_Hems", 1f);
         if (!painted) material.Set("_Paint", 0f);
         return material;
     }

@@ -14,7 +14,7 @@ void main() {
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt. Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
-    // So would the shade below hems, where cloth has slid off it. There is no other paint below the head.
+    // So would the shade below collars. There is no other paint below the head.
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
     bare = mix(bare, max(smoothstep(0.2, 0.6, bare), isBody), drawn * (1 - isEye));
