@@ -428,6 +428,11 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
 }
 #endif
 
+#ifdef LOOKS
+const float BrightestDrawn = 1.4;   // the light on a drawn surface, as a part of its colour
+float largest(vec3 v) { return max(v.r, max(v.g, v.b)); }
+#endif
+
 // Returns the linear colour that the surface reflects toward the camera.
 vec3 lightSurface(Surface s) {
     s.color *= look(BASE, vec4(1)).rgb;
@@ -455,6 +460,12 @@ vec3 lightSurface(Surface s) {
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS
     sum += lampLight(s, toEye, gloss);
+#endif
+
+#ifdef LOOKS
+    // A drawing keeps its colours where a lamp is near, instead of burning out.
+    float received = largest(sum) / max(largest(s.color), 1e-3), excess = max(received - BrightestDrawn, 0);
+    sum *= mix(1, (min(received, BrightestDrawn) + 0.3 * excess / (1 + excess)) / max(received, 1e-3), s.drawn);
 #endif
 
     float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge, rimWidth = look(RIM, vec4(1)).a;
