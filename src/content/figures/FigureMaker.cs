@@ -205,12 +205,12 @@ sealed class FigureMaker
     // The gap is closed again where the neck is hidden.
     static Vector3 JawGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep((p.Z + 2.5f) / 6) * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
-    // Outlines draw a fine line between the lips, which ends before the corners of the mouth.
+    // Outlines draw a line between the lips, which is thickest in the middle and ends before the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)
     {
-        var share = Ease.SmoothStep((3 - MathF.Abs(p.X)) / 1.5f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
+        var share = Ease.SmoothStep((3 - MathF.Abs(p.X)) / 2.5f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
-        return new(0, (mouth.IsUpper(p) ? 0.045f : -0.045f) * share, 0);
+        return new(0, (mouth.IsUpper(p) ? 0.07f : -0.07f) * share, 0);
     }
 
     // They also draw one along the upper eyelid, whether it meets the eyeball or the lower one. The gap closes slowly towards the brow, and

@@ -7,6 +7,19 @@ uniform float _Paint = 1;   // 0 hides the vertex colours, of which a drawing ke
 #include "surface"
 
 #ifdef FRAGMENT
+#ifdef LOOKS
+// A mouth is drawn with a soft tone on the upper lip and below the lower one, which both face down.
+vec3 mouthTone(vec3 fromHead) {
+    vec3 up = _Skull[1], front = _Skull[2], side = cross(up, front);
+    float size = max(dot(up, up), 1e-6);
+    vec3 place = vec3(dot(fromHead, side) * inversesqrt(size), dot(fromHead, up), dot(fromHead, front)) / size;
+    float near = (1 - smoothstep(0.7, 1, length((place.xy + vec2(0, 0.67)) / vec2(0.27, 0.17)))) * step(0.4, place.z);
+    float down = -dot(normalize(surfaceNormal), up) * inversesqrt(size);
+    float strength = max(1 - tint.a, 0.5 - 0.5 * smoothstep(-0.68, -0.62, place.y));   // The skin above the lips may belong to a low nose.
+    return mix(vec3(1), vec3(0.92, 0.82, 0.86), near * strength * smoothstep(0.15, 0.4, down));
+}
+#endif
+
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
@@ -22,6 +35,10 @@ void main() {
     float inked = (1 - smoothstep(0.48, 0.58, dot(tint.rgb, vec3(0.2, 0.7, 0.1)))) * (1 - smoothstep(0.2, 0.6, tint.a));
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
-    emitSurface(vec4(mix(tint.rgb, skin.rgb, bare), skin.a), _Smoothness, _Metallic, SKIN);
+    vec3 color = mix(tint.rgb, skin.rgb, bare);
+#ifdef LOOKS
+    color *= mix(vec3(1), mouthTone(fromHead), drawn * (1 - isEye));
+#endif
+    emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
 }
 #endif
