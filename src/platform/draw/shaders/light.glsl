@@ -50,7 +50,11 @@ struct Surface {
 
 const int LIT = 0, TOON = 1, SKIN = 2, HAIR = 3;
 
-struct LightSample { vec3 direction, light; float lit; };   // to the light; unshadowed colour; shadow visibility
+struct LightSample {
+    vec3 direction, light;   // to the light; unshadowed colour
+    float lit;               // shadow visibility
+    float least;             // what a drawn shadow has of the light
+};
 
 #ifdef PLAIN
 bool isCharacter() { return false; }
@@ -301,7 +305,8 @@ LightSample mainLight(Surface s) {
     vec3 toBall = fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
     coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.08 * s.drawn), toBall, drawnBall(s.position, s.drawn, s.style));
 #endif
-    LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
+    LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
+        min(1 - _LightCone[0].w, 0.3));
 #ifdef COOKIES
     if (_LightColor[0].w > 0) incoming.light *= cookie(0, s.position, 0);
 #endif
@@ -322,7 +327,7 @@ LightSample coneLight(int i, vec3 position, vec3 normal) {
     vec3 axis = _LightDirection[i].xyz, direction = mix(axis, toLight / max(metres, 1e-4), spot);
     float cosAngle = dot(direction, axis), cone = clamp(cosAngle * _LightCone[i].x + _LightCone[i].y, 0, 1);
     float falloff = mix(1, attenuation(metres, _LightPosition[i].w) * cone * cone, spot);
-    LightSample incoming = LightSample(direction, _LightColor[i].rgb * falloff, 1);
+    LightSample incoming = LightSample(direction, _LightColor[i].rgb * falloff, 1, 0);
 #ifdef LAMPSHADOWS
     if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
@@ -340,7 +345,7 @@ LightSample coneLight(int i, vec3 position, vec3 normal) {
 LightSample pointLight(int i, vec3 position, vec3 normal) {
     vec3 toLight = _LightPosition[i].xyz - position;
     float metres = length(toLight);
-    LightSample incoming = LightSample(toLight / max(metres, 1e-4), _LightColor[i].rgb * attenuation(metres, _LightPosition[i].w), 1);
+    LightSample incoming = LightSample(toLight / max(metres, 1e-4), _LightColor[i].rgb * attenuation(metres, _LightPosition[i].w), 1, 0);
 #ifdef LAMPSHADOWS
     if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
@@ -373,13 +378,20 @@ vec3 diffuse(Surface s, LightSample incoming) {
         shadowed = mix(shadowed, 1, s.drawn);   // Otherwise a bright seam would lie between a shadow and the dark side.
 #endif
         soft *= mix(1, incoming.lit, shadowed);
+#ifdef LOOKS
+        soft = max(soft, incoming.least * s.drawn);   // The dark side has the tone of a cast shadow, or their overlap would look like dirt.
+#endif
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     float soft = max(facing, 0);
 #ifdef LOOKS
     soft = mix(soft, 0.8 * smoothstep(0.1, 0.2, facing), s.drawn);
 #endif
-    return vec3(soft * incoming.lit);
+    soft *= incoming.lit;
+#ifdef LOOKS
+    soft = max(soft, 0.8 * incoming.least * s.drawn);
+#endif
+    return vec3(soft);
 }
 
 // The strength of a highlight. The parameters are the cosines between the normal and the light, the normal and the eye, and the light and
