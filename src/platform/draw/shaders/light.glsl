@@ -451,7 +451,7 @@ vec3 lightSurface(Surface s) {
     s.drawn = 0;
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
-    if (s.style == LIT || s.style == HAIR) s.smoothness *= 1 - s.drawn;
+    if (s.style != SKIN || _Skull[1] != vec3(0)) s.smoothness *= 1 - s.drawn;   // Only eyes, which have no skull, glisten in a drawing.
     float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
     s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);

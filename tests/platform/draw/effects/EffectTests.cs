@@ -564,6 +564,27 @@ public class EffectTests
     });
 
     [Fact]
+    public void A_strong_lamp_does_not_burn_out_the_colours_of_a_drawing() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        Scene.Add(Shapes.Sphere(40, 20), new(0, 0.7f, -1), CharacterLayer, new(0.8f, 0.3f, 0.2f, 1));
+        new SceneObject("lamp").Add<Light>(static l =>
+        {
+            l.Kind = LightKind.Point;
+            l.Range = 10;
+            l.Intensity = 100;
+        }).Transform.Position = new(0, 0.7f, -3);
+        float Paleness()
+        {
+            var pixel = scene.Draw()[Stage.Width / 2, Stage.Height / 2];
+            return pixel.Z / pixel.X;
+        }
+        Assert.InRange(Paleness(), 0.8f, 1);
+        Set(scene.Enable<ToonOutline>().FlatSkin, 1);
+        Assert.InRange(Paleness(), 0, 0.6f);
+    });
+
+    [Fact]
     public void A_drawing_of_unpainted_skin_shows_its_dark_paint_only() => Stage.Run(() =>
     {
         var scene = new Scene();
