@@ -8,15 +8,14 @@ uniform float _Paint = 1;   // 0 hides the vertex colours, of which a drawing ke
 
 #ifdef FRAGMENT
 #ifdef LOOKS
-// A mouth is drawn with a soft tone on the upper lip and below the lower one, which both face down.
+// A mouth is drawn with a soft tone below the lower lip, where the skin faces down.
 vec3 mouthTone(vec3 fromHead) {
     vec3 up = _Skull[1], front = _Skull[2], side = cross(up, front);
     float size = max(dot(up, up), 1e-6);
     vec3 place = vec3(dot(fromHead, side) * inversesqrt(size), dot(fromHead, up), dot(fromHead, front)) / size;
     float near = (1 - smoothstep(0.7, 1, length((place.xy + vec2(0, 0.67)) / vec2(0.27, 0.17)))) * step(0.4, place.z);
     float down = -dot(normalize(surfaceNormal), up) * inversesqrt(size);
-    float strength = max(1 - tint.a, 0.5 - 0.5 * smoothstep(-0.68, -0.62, place.y));   // The skin above the lips may belong to a low nose.
-    return mix(vec3(1), vec3(0.92, 0.82, 0.86), near * strength * smoothstep(0.15, 0.4, down));
+    return mix(vec3(1), vec3(0.96, 0.91, 0.93), near * (1 - smoothstep(-0.68, -0.62, place.y)) * smoothstep(0.15, 0.4, down));
 }
 #endif
 
