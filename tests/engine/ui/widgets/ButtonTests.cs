@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
@@ -30,6 +31,20 @@ public class ButtonTests : BusTest
         Drag(button, -2000);
         Assert.Equal($"{LabelledValue} 0 p", Posted[^1]);
         Assert.Equal("0", button.view.GetText());
+    });
+
+    [Fact]
+    public void A_second_finger_ends_the_drag_of_the_first() => Stage.Run(() =>
+    {
+        var button = Make(Value, "50", ButtonType.ValueButton);
+        var at = ((RectNode)button.Transform).Middle();
+        var dragged = at + new Vector2(20, 0);
+        Ui.Send(new InputEvent { Kind = InputKind.Down, Position = at, Pointer = 1 });
+        Ui.Send(new InputEvent { Kind = InputKind.Move, Position = dragged, Pointer = 1 });
+        Ui.Send(new InputEvent { Kind = InputKind.Down, Position = at, Pointer = 2 });
+        Ui.Send(new InputEvent { Kind = InputKind.Up, Position = dragged, Pointer = 1 });
+        Ui.Send(new InputEvent { Kind = InputKind.Up, Position = at, Pointer = 2 });
+        Assert.Equal("52", button.view.GetText());
     });
 
     [Theory]

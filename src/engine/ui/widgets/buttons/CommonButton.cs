@@ -125,6 +125,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
     void IPointerDown.PointerDown(PointerEvent e)
     {
         if (button == null || Record.hasNoEffect) return;
+        if (pointer != null) EndPress(pointer);   // by another finger
         if (button.KeepsDrag) e.KeepDrag();
         pointer = e;
         button.OnPressBegin(e);
@@ -143,7 +144,11 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
 
     void IPointerUp.PointerUp(PointerEvent e)
     {
-        if (pointer == null) return;
+        if (e == pointer) EndPress(e);
+    }
+
+    void EndPress(PointerEvent e)
+    {
         pointer = null;
         press?.Stop();
         button?.OnPress(e);   // The pointer may have moved since the last frame.
