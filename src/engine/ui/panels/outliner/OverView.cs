@@ -124,6 +124,8 @@ public sealed class OverView : BaseView
     void OnChildClick(int index)
     {
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is not { } node) return;
+        BaseButton.FinishEarlierEdits();
+        UpdateView();   // an earlier click in this frame may have selected the node
         if (!selected.Contains(node))
         {
             if (!isMultiSelect && currentSelect != null) Deselect(currentSelect);

@@ -80,7 +80,7 @@ public abstract class BaseButton(SceneObject item)
 
     // Listeners change one field of a record and send all of it back. Two fingers can do that in one frame, and the second would undo what
     // the first has asked for.
-    static void FinishEarlierEdits()
+    internal static void FinishEarlierEdits()
     {
         if (NativeBridge.HasCommands) NativeBridgeCom.Get.Dispatch();
     }

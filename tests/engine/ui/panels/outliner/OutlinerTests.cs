@@ -1,4 +1,5 @@
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
@@ -47,6 +48,19 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
         Click("mira");
         Assert.Empty(SelectedNames());
         Assert.Empty(Highlighted);
+    });
+
+    [Fact]
+    public void A_second_click_in_the_same_frame_deselects() => RunWithPanel(() =>
+    {
+        AddLocator("a");
+        Settle();
+        var at = Find("a").Node.Middle();
+        var press = new InputEvent { Kind = InputKind.Down, Position = at };
+        var release = new InputEvent { Kind = InputKind.Up, Position = at };
+        Ui.Send(press, release, press, release);
+        Settle();
+        Assert.Empty(SelectedNames());
     });
 
     [Fact]
