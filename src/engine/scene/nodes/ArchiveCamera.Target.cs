@@ -39,9 +39,10 @@ public sealed partial class ArchiveCamera
         if (IsCurrent) aimedVersion = AimVersion;
     }
 
-    /// <summary>Aims the body at the target.</summary>
+    /// <summary>Aims the body at the target, if the camera has one.</summary>
     public void UpdateCameraAndTargetPos()
     {
+        if (!HasTarget) return;
         ShowTarget();
         tPos = targetTran!.Position;
         cameraTran.LookAt(tPos);

@@ -229,7 +229,7 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
     public void OnUnUser()
     {
         ShowBody();
-        if (HasTarget) UpdateCameraAndTargetPos();
+        UpdateCameraAndTargetPos();
     }
 
     /// <summary>
