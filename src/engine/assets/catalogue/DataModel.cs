@@ -52,9 +52,9 @@ public sealed partial class DataModel
     }
 
     /// <summary>Replaces all configuration texts by those of a JSON object. They stay as they are if it cannot be read.</summary>
-    public void SetConfigsData(string json)
+    public void SetConfigsData(string? json)
     {
-        try { _configs = JsonSerializer.Deserialize<Dictionary<string, string>>(json) ?? []; }
+        try { _configs = JsonSerializer.Deserialize<Dictionary<string, string>>(json ?? "") ?? []; }
         catch (JsonException e) { LogTools.LogError("配置解析异常" + e.Message); }
     }
 
