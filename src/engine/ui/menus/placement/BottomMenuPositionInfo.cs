@@ -41,7 +41,8 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         On(evtKey, "轴心_调整轴心", SetIsAdjAxis);
         On(evtKey, "轴心_重置轴心", static _ => EditSelection(OperType.ResetAxis));
         Bottom.OnClosed(2, EndPivotAdjustment);
-        On(UIEvent.MAIN_UI_REMOVE_ROW_TOP, OnTopRowsRemoved);
+        On(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, OnRowsRemoved);
+        On(UIEvent.MAIN_UI_REMOVE_ROW_TOP, OnRowsRemoved);
 
         On(evtKey, "磁力", static isOn => Bottom.Open(2, isOn, MagnetRow));
         On(evtKey, "磁力_磁力平移", OnMagnetSwitch);
@@ -111,7 +112,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         SetIsAdjAxis(false);
     }
 
-    void OnTopRowsRemoved(int firstRow)
+    void OnRowsRemoved(int firstRow)
     {
         if (firstRow <= 2) EndPivotAdjustment();
     }
