@@ -33,7 +33,7 @@ public sealed class BMDiyInfo : Menu
 
     void OpenList(bool isOn, OperTarget target)
     {
-        operTarget = target;
+        if (isOn) operTarget = target;
         Bottom.OpenList(2, isOn, EntryRow, SelfMadeStore.EmptyTip(target));
     }
 
