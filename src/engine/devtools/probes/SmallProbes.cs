@@ -11,8 +11,8 @@ public sealed class LineOfSightTest : Component, IUpdate
 
     void IUpdate.Update(in Tick frame)
     {
-        if (lineRenderer.Points is [var from, var to] && from == cameraTran.Position && to == tarTran.Position) return;
-        lineRenderer.Points = [cameraTran.Position, tarTran.Position];
+        var isDrawn = lineRenderer.Points is [var from, var to] && from == cameraTran.Position && to == tarTran.Position;
+        if (!isDrawn) lineRenderer.Points = [cameraTran.Position, tarTran.Position];
         cameraTran.LookAt(tarTran.Position);
     }
 }
