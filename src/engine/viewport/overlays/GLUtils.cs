@@ -87,13 +87,13 @@ public static class GLUtils
     public static void GenerateCircleRing(Vector3 center, Vector3 normal, float outerRadius, float innerRadius, List<Vector3> triangles)
     {
         var (a, b) = Axes(normal, outerRadius);
-        var inward = outerRadius == 0 ? 0 : innerRadius / outerRadius;
+        var (innerA, innerB) = Axes(normal, innerRadius);
         for (var k = 1; k <= steps; k++)
         {
             var last = Point(center, a, b, k - 1);
             var next = Point(center, a, b, k);
-            var innerLast = Vector3.Lerp(center, last, inward);
-            var innerNext = Vector3.Lerp(center, next, inward);
+            var innerLast = Point(center, innerA, innerB, k - 1);
+            var innerNext = Point(center, innerA, innerB, k);
             triangles.AddRange(innerLast, next, last, innerLast, innerNext, next);
         }
     }
