@@ -17,6 +17,9 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     const float MaxDistance = 1000;   // metres
     const float PickRadius = 0.04f;   // metres
 
+    /// <summary>The last press that has added a point. It does so to each path that is being drawn.</summary>
+    static int drawnPress;
+
     // The control points in curve order: node, handle, handle, node, handle, handle, node, and so on.
     readonly List<Transform> points = [];
     SceneObject nodePrefab = null!;
@@ -94,7 +97,8 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     void OnClickDown(Vector3 position)
     {
         var (camera, pixel) = (InputCom.Get.optCamera, position.AsVector2());
-        if (!IsDrawing || InputCom.Get.curCtrlLayer != CtrlLayer.Camera || !camera.PixelRect.Contains(pixel)) return;
+        var isFree = InputCom.Get.curCtrlLayer == CtrlLayer.Camera || drawnPress == Input.PressCount;
+        if (!IsDrawing || !isFree || !camera.PixelRect.Contains(pixel)) return;
         var ray = camera.RayAt(pixel);
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return;
         var ground = ray.At(distance);
@@ -104,6 +108,7 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
             return;
         }
         AddPoint(ground);
+        drawnPress = Input.PressCount;
         EngineChangeCom.Get.Report();
         InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);   // otherwise the same tap would deselect the path
     }
