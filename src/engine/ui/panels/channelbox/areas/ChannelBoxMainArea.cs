@@ -138,7 +138,10 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
     {
         if (index == MultiValueCell)
             foreach (var label in multiSelectedNameList) RowOf(label).SetValue(value);
-        else if (name == ChannelBoxNodeData.VisibilityLabel) SelectionEdits.Send(NodeEdit.SetActive, value == 1);
+        else if (name == ChannelBoxNodeData.VisibilityLabel)
+        {
+            if (value is 0 or 1) SelectionEdits.Send(NodeEdit.SetActive, value == 1);
+        }
         else EditChannel(ChannelEdit.SetCurValue, name, value);
     }
 }
