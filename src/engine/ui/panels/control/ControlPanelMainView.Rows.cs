@@ -89,9 +89,9 @@ sealed partial class ControlPanelMainView
         var (left, right) = Get<PanelFrame>()!.RoomBeside;
         var isOnLeft = left >= Math.Min(row.GetWidth(), right);
         var width = Math.Clamp(isOnLeft ? left : right, Grid.Step, row.GetWidth());
-        var opener = (RectNode)leftGroup.Buttons.First(button => button.Object.Name == openRowButton).Transform;
+        var opener = leftGroup.Buttons.FirstOrDefault(button => button.Object.Name == openRowButton)?.Transform as RectNode;
         var node = ((RectNode)row.Transform).Fix(width, Grid.Cell);
-        node.Anchored = new(isOnLeft ? -width : rect.Size.X, opener.Anchored.Y);
+        node.Anchored = new(isOnLeft ? -width : rect.Size.X, opener?.Anchored.Y ?? 0);
         row.EnableScroll(node.Size);
     }
 
