@@ -70,6 +70,7 @@ public sealed partial class InputCom
         if (ObjSelectCom.Get.selectMode == SelectionMode.Single)
         {
             if (node is ArchiveNote3D note) ShowViewOf(note);
+            OptModelIkCom.Get.ClearCurSelectBone();
             OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
             ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
             Ring.Get.AddGoComponent<SelectedTarget>(entity).SendSelected();

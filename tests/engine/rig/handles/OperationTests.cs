@@ -1,4 +1,5 @@
 using Google.Protobuf.Collections;
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using DataType = Tovix3.GetIKFKData.Types.OperType;
@@ -45,6 +46,20 @@ public sealed class OperationTests : FigureTest
         Do(OperType.Select, "fkHead");
         Do(OperType.ClearSelect);
         Assert.Empty(Names);
+    });
+
+    [Fact]
+    public void A_bone_is_highlighted_until_its_figure_is_selected_as_a_whole() => Run(() =>
+    {
+        var figure = AddActor();
+        var bone = Bone(figure, BonePath.LeftArm).Object;
+        bool IsHighlighted() => bone.AllBelow<Renderer>(hidden: true).SelectMany(static renderer => renderer.Materials)
+            .Any(static material => material.Name.StartsWith("SelectBone", StringComparison.Ordinal));
+        Select(figure);
+        Do(OperType.Select, "fkLeftArm", on: true);
+        Assert.True(IsHighlighted());
+        Select(figure);
+        Assert.False(IsHighlighted());
     });
 
     [Fact]
