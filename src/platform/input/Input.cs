@@ -75,6 +75,8 @@ public static class Input
 
     /// <summary>How often a button or finger has gone down so far. It tells one gesture from the next.</summary>
     public static int PressCount { get; private set; }
+    /// <summary>Where the last of them has.</summary>
+    public static Vector2 PressPosition => lastPress.Position;
 
     /// <summary>True while a finger, button or key is down, or events are queued.</summary>
     public static bool Busy => queue.Count > 0 || fingers.IsActive || held.Count > 0 || buttonsDown != 0;

@@ -21,6 +21,10 @@ public class ListTests : BusTest
         Assert.Equal(2, view.Object.AllBelow<PushButton>().Count);
         Tap(view.Object.AllBelow<PushButton>()[1]);
         Assert.Equal([1], tapped);   // The callback is kept until it is replaced.
+        var first = view.Object.AllBelow<PushButton>()[0].Node.Middle();
+        Ui.Move(default);
+        foreach (var kind in new[] { InputKind.Down, InputKind.Up }) Ui.Send(new InputEvent { Kind = kind, Position = first, Pointer = 1 });
+        Assert.Equal([1, 0], tapped);
 
         // When the list opens upward, the first text is at the bottom.
         VerticalLayoutView.SetShow(new(160, 10, 0), isPivotUp: false).SetStrArr(["x", "y"]);

@@ -62,7 +62,7 @@ public abstract class PopupListView<TSelf>(int itemCells) : BaseView, IUpdate wh
     {
         if (Input.PressCount == knownPressCount) return;
         knownPressCount = Input.PressCount;
-        var point = btnParent.ToLocal(new(Input.Pointer, 0));
+        var point = btnParent.ToLocal(new(Input.PressPosition, 0));
         if (!btnParent.Box.Contains(new(point.X, point.Y))) OnHide();
     }
 
