@@ -22,7 +22,7 @@ static class TouchLab
         var status = lab.Panel.Line("Tap an object", cells: 6);
         pad.Add<PushButton>().Clicked += () =>
         {
-            TouchManager.OnTapPlayer(Input.Pointer);
+            TouchManager.OnTapPlayer(Input.PressPosition);
             if (ModModel.Instance.model is not { } model) return;
             pad.Object.Active = false;
             status.Text = "Model: " + model.Name;
