@@ -17,6 +17,7 @@ sealed class ClothSimulation
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float BendCompliance = 1e-6f / (StepSeconds * StepSeconds);
     const float SpanCompliance = 1e-4f / (StepSeconds * StepSeconds);
+    const float HemCompliance = 1e-5f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.008f;
     const float Friction = 0.3f;       // between clothes
@@ -25,6 +26,13 @@ sealed class ClothSimulation
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
+
+    // Between bent thighs and ribs, cloth would roll up into a tube. So it is shorter if it has less room than these shares of its length.
+    const float LittleRoom = 0.6f;
+    const float NoRoom = 0.45f;
+    const float SideFrom = 0.4f;   // how far it faces sideways there, as a cosine
+    const float SideTo = 0.8f;
+
     const int LiftRounds = 4;
     const int LiftBlurRounds = 2;    // Without them, the edges of what lies below would show as ledges.
 
@@ -74,9 +82,10 @@ sealed class ClothSimulation
             return plane != default ? (plane, Friction) : (skin.PlaneAt(position, outward[i]), SkinFriction);
         }
 
-        var edges = Stretch(garment.Edges);
-        var bends = Stretch(garment.Bends);
-        var spans = Stretch(garment.Spans);
+        var edges = Fit(garment.Edges);
+        var bends = Fit(garment.Bends);
+        var spans = Fit(garment.Spans);
+        var hems = Fit(garment.Hems);
         for (var step = 0; step < Steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(Body, surroundings);
@@ -84,7 +93,7 @@ sealed class ClothSimulation
             KeepLengths(edges, StretchCompliance);
             KeepLengths(bends, BendCompliance);
             KeepLengths(spans, SpanCompliance);
-            KeepLengths(garment.Hems, StretchCompliance);
+            KeepLengths(hems, HemCompliance);
             Touch(new(-down, -seat));
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
@@ -93,10 +102,14 @@ sealed class ClothSimulation
         return settled;
     }
 
-    /// <summary>Lengthens links where the bones pull them apart.</summary>
-    Garment.Link[] Stretch(Garment.Link[] links) => Array.ConvertAll(links, link => link with
+    /// <summary>Lengthens links where the bones pull them apart, and shortens those at the sides that have no room.</summary>
+    Garment.Link[] Fit(Garment.Link[] links) => Array.ConvertAll(links, link =>
     {
-        Length = Math.Clamp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, link.Length * (1 + garment.Stretch)),
+        var room = Vector4.Distance(skinned[link.A], skinned[link.B]);
+        if (room >= link.Length) return link with { Length = MathF.Min(room, link.Length * (1 + garment.Stretch)) };
+        var sideways = MathF.Min(MathF.Abs(garment.Normals[link.A].X), MathF.Abs(garment.Normals[link.B].X));
+        var share = Maths.SmoothStep(SideFrom, SideTo, sideways) * (1 - Maths.SmoothStep(NoRoom, LittleRoom, room / link.Length));
+        return link with { Length = float.Lerp(link.Length, room, share) };
     });
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>

@@ -23,7 +23,7 @@ sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outwa
     const int HemSpreadRounds = 16;
     const float LowBump = 0.003f;        // A hem that waves less keeps its shape.
     const float HighBump = 0.01f;
-    const int UntanglingRounds = 12;
+    const int UntanglingRounds = 40;
     const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
 
     readonly Vector3[] means = new Vector3[positions.Length];
