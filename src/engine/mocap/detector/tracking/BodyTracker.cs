@@ -94,6 +94,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     public KeyPoint[]? LookAgain(Pixels photograph)
     {
         if (person.Last == null) return null;
+        // In a film, the less certain of two views decides. The looks at a photograph vote.
+        visibility = new();
         // Now and then, the network loses half of somebody though the crop hardly differs.
         var found = LookAgain(photograph, out _);
         if (found == null || !person.IsSame(found, photograph) || found.Clarity < ClarityToKeep * person.Last.Clarity) found = person.Last;
