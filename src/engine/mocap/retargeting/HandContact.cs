@@ -11,9 +11,9 @@ namespace RuruzAdi;
 sealed class HandContact
 {
     // How far the wrist or the palm of a hand that touches the performer's head is from its middle, in metres.
-    static readonly Vector3 Touching = new(0.25f, 0.29f, 0.34f);
+    static readonly Vector3 Touching = new(0.25f, 0.34f, 0.34f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
-    static readonly Vector3 Growth = new(0.04f, 0.22f, 0.04f);
+    static readonly Vector3 Growth = new(0.09f, 0.22f, 0.04f);
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
@@ -30,7 +30,7 @@ sealed class HandContact
     const float AsidePerForwards = 0.6f;
 
     // Beyond that, the gap grows faster than the distance: the wrist of a hand that is only raised may be little farther away.
-    const float GapPerMeter = 3.5f;
+    const float GapPerMeter = 4;
     const float MaxDetour = 1.5f;   // of a hand that keeps its place in the picture, relative to the shortest way
     const float Flesh = 0.025f;   // around the joints of a hand
     const float MaxReach = 0.25f;   // An arm that is still on its way moves by itself.

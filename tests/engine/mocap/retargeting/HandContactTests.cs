@@ -9,7 +9,7 @@ public sealed class HandContactTests(ITestOutputHelper output) : StudioTest
     // Processors compute slightly different points, which can move a hand by a centimetre. If only the directions of the arms are followed,
     // nine hands are misplaced.
     const float MaxError = 0.065f;   // in metres
-    const int MaxMisplaced = 4;
+    const int MaxMisplaced = 1;
 
     [WeightsFact]
     public void Hands_that_touch_the_head_in_a_picture_do_so_on_the_figure_and_raised_ones_stay_off_it() => Run(() =>

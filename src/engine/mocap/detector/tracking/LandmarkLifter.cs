@@ -61,6 +61,7 @@ sealed class LandmarkLifter
         if (!isLevel)
         {
             ShowArmsAsSeen(points, joints);
+            ShowHeadAsSeen(points, joints);
             Stance.StraightenLegs(points, joints);
             leanOfBody = Stance.LeanOfCamera(points, joints);
             leanOfCamera = leanOfBody + Stance.StraightenTrunk(points, joints);
@@ -100,6 +101,16 @@ sealed class LandmarkLifter
             var seen = joints[shoulder].AsVector2() + points[joint].Position - points[shoulder].Position;
             joints[joint] = new(seen, joints[joint].Z);
         }
+    }
+
+    /// <summary>Otherwise a hand at the chin would miss it. The head keeps its direction.</summary>
+    static void ShowHeadAsSeen(KeyPoint[] points, Vector3[] joints)
+    {
+        var offsets = points.Zip(joints, static (point, joint) => point.Position - joint.AsVector2()).ToArray();
+        var head = offsets.Where((_, i) => i < LinkModel.Shoulder && points[i].IsVisible).ToArray();
+        if (head.Length == 0) return;
+        var offset = head.Aggregate(Vector2.Add) / head.Length - (offsets[LinkModel.Shoulder] + offsets[LinkModel.Shoulder + 1]) / 2;
+        for (var i = 0; i < LinkModel.Shoulder; i++) joints[i] += new Vector3(offset, 0);
     }
 
     static float MetersPerPixel(KeyPoint[] points, Vector3[] joints)
