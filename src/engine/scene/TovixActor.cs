@@ -116,7 +116,7 @@ public sealed class TovixActor : Component
                     posed.Add((HumanBone)number);
                 }
             }
-            else if (Enum.TryParse<BonePath>(node.Path, out var path) && ik.GetBindingNode(path) is { } joint)
+            else if (Enum.TryParse<BonePath>(node.Path, out var path) && $"{path}" == node.Path && ik.GetBindingNode(path) is { } joint)
             {
                 if (activeBone == null) (joints ??= []).Add((joint, rotation));
             }

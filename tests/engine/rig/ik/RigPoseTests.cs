@@ -136,7 +136,7 @@ public sealed class RigPoseTests : RigTest
         var rig = CreateRig();
         var before = Snapshot(rig);
         NodeTransform[] nodes = [new() { Path = "Camera", Rotation = new() { X = 1 } }, new() { Path = "Tail" },
-            new() { Path = "LastBone" }];
+            new() { Path = "LastBone" }, new() { Path = "5", Rotation = new() { X = 1 } }];
         rig.PlayPose(new Tovix3.Frame { Nodes = { nodes } });
         AssertLess(MaxAngle(rig, before), 0.01f, "pose");
     });
