@@ -48,15 +48,18 @@ public sealed partial class FKComponet
             if (sliders.TryGetValue(type.ToString(), out var value)) Values(type >= FingerType.r_open_close)[type] = value;
     }
 
+    /// <summary>Returns null for a slider that the configuration does not list.</summary>
+    static int[]? MusclesOf(FingerType type) => GetFingerConfig().ElementAtOrDefault((int)type)?.fingers;
+
     Dictionary<FingerType, float> Values(bool isRight) => isRight ? R_fingerValue : L_fingerValue;
 
     public void OnChangeFinger(FingerType type, float value, bool isRightHand)
     {
         LogTools.Log($"{type}:{value}");
-        if ((int)type >= GetFingerConfig().Count) return;
+        if (MusclesOf(type) is not { } muscles) return;
         Values(isRightHand)[type] = value;
         var pose = ik.GetHumanPose();
-        foreach (var muscle in GetFingerConfig()[(int)type].fingers)
+        foreach (var muscle in muscles)
             pose[muscle] = MuscleSlider.Finger.Value(bindPose[muscle], OffsetOf(muscle, isRightHand));
         ik.SetHumanPose(pose);
         ik.SyncAllIK();
@@ -64,12 +67,12 @@ public sealed partial class FKComponet
 
     /// <summary>Returns the offset that one slider contributes to a muscle.</summary>
     public float GetDriverHistory(int muscle, FingerType type, bool isRight) =>
-        GetFingerConfig()[(int)type].fingers.Contains(muscle) ? GetFingerValue(type, isRight) - SliderCentre : 0;
+        MusclesOf(type)?.Contains(muscle) == true ? GetFingerValue(type, isRight) - SliderCentre : 0;
 
     /// <summary>Sets the offset that one slider contributes to a muscle, and so to all muscles that it moves. The pose stays.</summary>
     public void SetDriverHistory(int muscle, FingerType type, bool isRight, float offset)
     {
-        if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) Values(isRight)[type] = SliderCentre + offset;
+        if (MusclesOf(type)?.Contains(muscle) == true) Values(isRight)[type] = SliderCentre + offset;
     }
 
     /// <summary>Sums the offsets of all sliders that affect the muscle.</summary>
@@ -108,5 +111,5 @@ public sealed partial class FKComponet
     }
 
     IEnumerable<int> MovedMuscles(bool isRight) =>
-        Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct();
+        Values(isRight).Keys.SelectMany(static type => MusclesOf(type)!).Distinct();
 }

@@ -83,6 +83,7 @@ public sealed class SliderTests : RigTest
         const int ThumbSpread = 56;
         var rig = CreateRig();
         var rest = rig.GetHumanPose();
+        SetHandSlider((FingerType)(-1), 75);   // no such slider
         SetHandSlider(FingerType.l_index, 75);
         Assert.Equal(rest[IndexJoint] + 0.25f * (Math.Abs(rest[IndexJoint]) * 1.5f + 2), rig.GetHumanPose()[IndexJoint], 1e-3f);
         SetHandSlider(FingerType.l_open_close, 40);
