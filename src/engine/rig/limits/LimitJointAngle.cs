@@ -20,7 +20,7 @@ public sealed class LimitJointAngle : Component
     static bool IsHinge(BonePath path) => Hinges.Contains(path) || path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 is 1 or 2;
 
     /// <summary>Whether the joint has a limit. All joints but the tips do.</summary>
-    public static bool Contains(BonePath path) => path != BonePath.None && !path.IsTip();
+    public static bool Contains(BonePath path) => Enum.IsDefined(path) && path != BonePath.None && !path.IsTip();
 
     /// <summary>Returns the shared table, in bone order. Editing an entry affects every figure.</summary>
     public static Dictionary<BonePath, BoneLimitInfo> GetBoneLimitInfo()
