@@ -64,6 +64,7 @@ abstract class ControlPanelFaceView(string keyName, string logPrefix, string val
                 ControlPanelMainView.BeginEdit();
                 EventManager.Post(MorphComponent.RESTORE_MORPH);
                 break;
+            case var _ when name == otherView: WindowKey.Post(true, name); break;
             default: base.OnBtnClick(isOn, name); break;
         }
     }
