@@ -3,6 +3,7 @@ using ColorUiTools;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -86,6 +87,8 @@ public sealed class LightPanelTests : LegacyViewTest
     {
         var panel = Show<RuruzAdi.LightPanel>();
         Tap(Controls<Toggle>(panel, "剪影")[0]);
+        EngineChangeCom.Get.Report();
+        Frames(2);
         Assert.Null(Sun.thisLight.Cookie);
         EventManager.Post(UIEvent.ON_GET_TEXTURE, Texture.White);
         Assert.Equal(Texture.White, Sun.thisLight.Cookie);

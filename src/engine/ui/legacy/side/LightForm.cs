@@ -108,13 +108,15 @@ public abstract class LightForm : BaseView
     /// <summary>Fills the controls from the light without changing it.</summary>
     protected void ShowLight(ArchiveLight node)
     {
+        var light = node.thisLight;
+        // Without a texture on offer, the switch stays on until one arrives.
+        var isCookieAwaited = node == curNode && cookieTog.IsOn && cookieRaw.Texture == null;
         if (node != curNode) edited.Clear();
         curNode = node;
-        var light = node.thisLight;
         activeTog.SetSilently(light.Enabled);
         colorImg.Color = light.Color with { W = 1 };
         shadowTogs[(int)light.Shadows].SetSilently(true);
-        cookieTog.SetSilently(light.Cookie != null);
+        cookieTog.SetSilently(isCookieAwaited || light.Cookie != null);
         if (light.Cookie is { } cookie) OfferCookie(cookie);
         foreach (var (setting, row) in sliders)
         {
