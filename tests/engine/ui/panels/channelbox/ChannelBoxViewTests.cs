@@ -443,6 +443,11 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Click("显示层", "通道盒");
         Assert.Equal(["显示层" + ids[0], "锁定", "隐藏", "法线"], Texts(Panel.Object.Below<LayerRow>()));
 
+        var area = Panel.Object.Below<ChannelBoxDisplayLayerArea>()!;
+        for (var i = 0; i < 2; i++) area.OnBtnClick(ids[1], LayerRow.LockCell);   // by two fingers in one frame
+        Settle();
+        Assert.False(DisplayLayerCom.Get.GetData()[1].IsLock);
+
         Click("多选", "显示层" + ids[0], "显示层" + ids[1], "选定全部");
         Assert.Equal(["first", "second"], SelectedNames());
         Click("删除层");

@@ -60,7 +60,10 @@ public sealed class ChannelBoxDisplayLayerArea : ChannelBoxAreaBase
 
     public override void OnBtnClick(string name, int index)
     {
-        var isOn = !buttonDic[name].IsSelected(index);
+        BaseButton.FinishEarlierEdits();
+        UpdateData();   // two fingers can click in one frame
+        if (!buttonDic.TryGetValue(name, out var row)) return;
+        var isOn = !row.IsSelected(index);
         switch (index)
         {
             case NameCell: ToggleRow(name, index); break;
