@@ -40,6 +40,7 @@ public sealed class BMCameraShotInfo : Menu
 
     static void NextLensType()
     {
+        BaseButton.FinishEarlierEdits();   // two events in one frame go two types on
         if (BMCameraInfo.curCameraNode is not { } node) return;
         ReportClick("镜头类型");
         var next = (LensTypeOf(node) + 1) % cameraTypeNames.Length;
