@@ -57,7 +57,7 @@ public sealed class AnimationDataPanel : BaseSimpleView
     {
         if (readToggle.IsOn) EventManager.Post(AnimateEvent.READ_ANIMATION, file);
         if (!delToggle.IsOn) return;
-        file.Delete();
+        PathTools.DeleteFile(file.FullName);
         OnRefresh();
         EventManager.Tips("删除成功");
     }
