@@ -15,13 +15,16 @@ public static class TovixUtils
 
     /// <summary>Maps a value of the range to a slider value from 0 to 100. An empty range gives 0.</summary>
     public static float ToOneHundred(float x, float min, float max) =>
-        min == max ? 0 : 100 * ((Math.Clamp(x, Math.Min(min, max), Math.Max(min, max)) - min) / (max - min));
+        min == max ? 0 : 100 * ((Within(x, min, max) - min) / (max - min));
 
     /// <summary>The slider value, rounded half to even.</summary>
     public static int ToOneHundredInt(float x, float min, float max) => (int)MathF.Round(ToOneHundred(x, min, max));
 
     /// <summary>The integer form, which truncates instead of rounding.</summary>
-    public static int ToOneHundred(int x, float min, float max) => (int)ToOneHundred((float)(int)Math.Clamp(x, min, max), min, max);
+    public static int ToOneHundred(int x, float min, float max) => (int)ToOneHundred((float)(int)Within(x, min, max), min, max);
+
+    // The range may run downwards.
+    static float Within(float x, float min, float max) => Math.Clamp(x, Math.Min(min, max), Math.Max(min, max));
 
     /// <summary>Whether bit <paramref name="cur"/> is set. Bit 31 always counts as not set.</summary>
     public static bool IsComBit(int state, int cur) => (state & 1 << cur) > 0;

@@ -25,7 +25,9 @@ public sealed class CoreToolsTests : EngineTest
 
     [Fact]
     public void Integer_values_are_truncated() =>
-        Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
+        Assert.Equal(
+            (37, 37.5f, 25),
+            (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8), TovixUtils.ToOneHundred(6, 8, 0)));
 
     [Theory]
     [InlineData(330, 0, 0, -30, 0, 0)]
