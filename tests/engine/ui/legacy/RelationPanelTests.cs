@@ -17,6 +17,14 @@ public sealed class RelationPanelTests : LegacyViewTest
         Tap(Picker, bone.ToString());
     }
 
+    static void TapTwiceInOneFrame(Control button)
+    {
+        var down = new InputEvent { Kind = InputKind.Down, Position = button.Node.Middle() };
+        var up = down with { Kind = InputKind.Up };
+        Ui.Send(down, up, down, up);
+        Settle();
+    }
+
     [Fact]
     public void The_adsorb_panel_attaches_cycles_and_removes_by_the_numbers_of_the_engine() => Run(() =>
     {
@@ -37,6 +45,8 @@ public sealed class RelationPanelTests : LegacyViewTest
         Tap(panel, "移除", nth: 1);
         Assert.Equal(["Hips", "Neck"], AdsorbCom.Get.GetAdsorb(ball.index)!.Infos.Select(static info => info.BoneInfo.Path));
         Tap(panel, "切换");
+        Assert.Equal(Bone(actor, BonePath.Neck), ball.Transform.Parent);
+        TapTwiceInOneFrame(Controls<Control>(panel, "切换")[0]);
         Assert.Equal(Bone(actor, BonePath.Neck), ball.Transform.Parent);
 
         Tap(panel, "全部删除");

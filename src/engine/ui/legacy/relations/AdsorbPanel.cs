@@ -94,6 +94,7 @@ public sealed class AdsorbPanel : BaseSimpleView
     public void OnChangeBtnClick()
     {
         Log.Info("切换");
+        BaseButton.FinishEarlierEdits();   // An earlier click in this frame may have asked for the next one already.
         if (infos.Length == 0) return;
         var next = infos[(Array.FindIndex(infos, static info => info.IsOn) + 1) % infos.Length];
         SendInfo2(OperType.Select, next.Index, next.BoneInfo);
