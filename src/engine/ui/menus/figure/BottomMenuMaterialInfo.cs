@@ -142,10 +142,10 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     static ButtonParams[]? ProfileRow() => Profiles.Length == 0 ? null :
         [.. Profiles.Select(static profile =>
-            Choice(MaterialCom.Get.GetProfileTitle(profile.ProfileName)).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
+            Choice(Unsplit(MaterialCom.Get.GetProfileTitle(profile.ProfileName))).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
 
     BaseButtonCombine[] PartRow() =>
-        [Titled("单选", [.. Parts.Select(static part => Radio(part.PartName).Posts(subEvtKey, PartPrefix + part.PartName))])];
+        [Titled("单选", [.. Parts.Select(static part => Radio(Unsplit(part.PartName)).Posts(subEvtKey, PartPrefix + part.PartName))])];
 
     BaseButtonCombine[] AttributeRow()
     {

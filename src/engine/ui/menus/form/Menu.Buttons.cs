@@ -17,9 +17,12 @@ public abstract partial class Menu
     /// <summary>One of several alternatives, of which one always stays selected.</summary>
     public static ButtonParams Radio(string label, bool isOn = false) => new(label, ButtonType.GroupToggle2, StateOf(isOn));
 
-    /// <summary>A choice in a list of things, such as cameras or poses. A slash in their names does not split the caption.</summary>
+    /// <summary>A choice in a list of things, such as cameras or poses.</summary>
     public static ButtonParams ListItem(string label, bool isOn = false) =>
-        Choice(label.Replace('/', '／'), isOn).Styled(ButtonDefines.buttonViewSmallFont);
+        Choice(Unsplit(label), isOn).Styled(ButtonDefines.buttonViewSmallFont);
+
+    /// <summary>The caption of something that has a name of its own, which a slash in it does not split.</summary>
+    protected static string Unsplit(string name) => name.Replace('/', '／');
 
     /// <summary>Acts once for each tap.</summary>
     public static ButtonParams Push(string label) => new(label, ButtonType.SingleButton, ButtonState.UnSelected);
