@@ -201,6 +201,22 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void A_view_that_was_left_during_a_drag_still_picks_by_drags() => RunWithPanel(_ =>
+    {
+        Click("IK模式");
+        var hand = Find("LeftHand").Middle();
+        Ui.Move(hand);
+        Ui.Press(hand);
+        Ui.Move(hand + new Vector2(0, 20));
+        ControlPanelMainView.eventKey.Post(true, "FK模式");
+        Settle();
+        Ui.Release(hand);
+        Click("IK模式", "RightHand");
+        Pull(Find("LeftHand"), 0, 20);
+        Assert.Equal(["LeftHand"], Picked);
+    });
+
+    [Fact]
     public void The_view_stays_if_an_object_hides_only_the_middle_of_a_figure() => Run(() =>
     {
         var actor = AddActor();

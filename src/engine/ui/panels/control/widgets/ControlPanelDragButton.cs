@@ -86,6 +86,13 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
         if (dragEndEvent != null) EventManager.Post(dragEndEvent);
     }
 
+    // A button that is hidden during a drag gets no release.
+    protected override void TurnedOff()
+    {
+        isDragging = false;
+        UpdateArrow(false, 0);
+    }
+
     protected override void OnPointerClick()
     {
         if (hasMoved) return;
