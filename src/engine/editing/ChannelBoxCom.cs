@@ -316,7 +316,8 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Clamps the object to the limit that was just changed.</summary>
     void EnforceLimit(ObjTranInfo item, ChannelBoxNode box, bool isMin)
     {
-        if (box.IsForbidden || item.IsLocked || !(isMin ? box.IsLimitMin : box.IsLimitMax) || box.CAxis == ChannelAxis.Active) return;
+        if (box.IsForbidden || item.IsLocked || !(isMin ? box.IsLimitMin : box.IsLimitMax)) return;
+        if (box.CAxis == ChannelAxis.Active || IsBonePosition(item, box.CAxis)) return;
         var limit = isMin ? box.MinValue : box.MaxValue;
         var current = Read(item.transform, box.CAxis, Angles(item.transform));
         if (isMin ? current >= limit : current <= limit) return;

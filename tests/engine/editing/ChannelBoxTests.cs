@@ -205,6 +205,8 @@ public sealed class ChannelBoxTests : SceneFileTest
         selection.ClearAndAddSelectEntity(bone, ObjType.FK, startOpt: true);
         var position = bone.LocalPosition;
         SendEdit(OperType.SetCurValue, MoveY, 3);
+        SendEdit(OperType.SetLimitMinValue, MoveY, 3);
+        SendEdit(OperType.SetIsLimitMin, MoveY, isOn: true);
         Near(position, bone.LocalPosition);
         var reply = ChannelBoxCom.Get.GetData();
         var limit = bone.Get<FKBone>()!.GetBoneLimit()!;
