@@ -39,7 +39,7 @@ public sealed class CommonSlider : Component, IPointerDown, IPointerUp, IDrag
     {
         e.DragAtOnce();
         e.KeepDrag();
-        isPressed = true;
+        isPressed = dragable;
         Pressed?.Invoke();
         MoveToPointer(e);
     }
