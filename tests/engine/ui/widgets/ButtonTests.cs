@@ -47,6 +47,21 @@ public class ButtonTests : BusTest
         Assert.Equal("52", button.view.GetText());
     });
 
+    [Fact]
+    public void A_press_ends_when_the_button_is_hidden() => Stage.Run(() =>
+    {
+        var button = Make(Value, "50", ButtonType.ValueButton);
+        var at = ((RectNode)button.Transform).Middle();
+        Ui.Press(at);
+        Ui.Move(at + new Vector2(20, 0));
+        button.Object.Active = false;
+        Ui.Release(at + new Vector2(200, 0));
+        button.Object.Active = true;
+        Assert.NotEqual(ButtonState.Pressing, button.CurrentState());
+        Tap(button);
+        Assert.Equal("52", button.view.GetText());
+    });
+
     [Theory]
     [InlineData("150", "53", null)]
     [InlineData("", "53", null)]

@@ -147,6 +147,12 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
         if (e == pointer) EndPress(e);
     }
 
+    // A hidden button gets no release.
+    protected override void TurnedOff()
+    {
+        if (pointer != null) EndPress(pointer);
+    }
+
     void EndPress(PointerEvent e)
     {
         pointer = null;
