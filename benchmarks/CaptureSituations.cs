@@ -128,6 +128,7 @@ sealed partial class CaptureSituations : IDisposable
             var bottom = i % 2 == 0 ? 0.75f : -0.1f;
             var distance = MathF.Max(DistanceToShow(bottom, TopOfGroup), group.Length * MetersBetweenPeople);
             stage.Camera.Aim(people[0].Actor, new(0, (bottom + TopOfGroup) / 2, 0), distance, random.Next(-20, 20));
+            BenchHost.Frame();   // or somebody would still have the light of their place in the group before
             var truths = Array.ConvertAll(group, figure => Studio.TruePoints(figure.Actor, stage.Camera));
             Follow($"group {i}", stage.Camera.Photograph());
             if (captured.Seen.Body is { } body)
