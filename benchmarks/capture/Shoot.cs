@@ -12,6 +12,7 @@ sealed class Shoot : IDisposable
     const int PosesPerFilm = 8;
     const int FramesPerPose = 30;
     const int FramesBetweenPoses = 15;
+    const float SecondsPerFrame = 1 / 30f;
 
     static readonly int[] Directions = [-45, -20, 0, 20, 45];
 
@@ -70,7 +71,7 @@ sealed class Shoot : IDisposable
                 var degrees = Directions[film % Directions.Length];
                 film++;
                 var figure = stage.ShowOnly(id);
-                stage.Tracker.Track(new(16, 16));
+                stage.Tracker.Track(new(16, 16), SecondsPerFrame);
                 for (var frame = 0; frame < (PosesPerFilm - 1) * FramesPerPose; frame++)
                 {
                     var index = frame / FramesPerPose;
@@ -98,15 +99,15 @@ sealed class Shoot : IDisposable
         if (isCut) AimAboveWaist(figure.Actor, degrees);
         else stage.Camera.AimAtBody(figure.Actor, degrees);
         var picture = stage.Camera.Photograph(Shot.Width, Shot.Height);
-        var seen = film == 0 ? LookAtPhotograph(picture) : stage.Tracker.Track(picture);
+        var seen = film == 0 ? LookAtPhotograph(picture) : stage.Tracker.Track(picture, SecondsPerFrame);
         var truth = Studio.TruePoints(figure.Actor, stage.Camera);
         shots.Add(new(id, pose.Name, pose.IsKeptOut, isCut, stage.IsInRoom, degrees, film, truth, seen));
     }
 
     KeyPoint[]? LookAtPhotograph(Pixels picture)
     {
-        stage.Tracker.Track(new(16, 16));
-        var runs = Enumerable.Range(0, RunsPerPhotograph).Select(_ => stage.Tracker.Track(picture)).OfType<KeyPoint[]>();
+        stage.Tracker.Track(new(16, 16), SecondsPerFrame);
+        var runs = Enumerable.Range(0, RunsPerPhotograph).Select(_ => stage.Tracker.Track(picture, SecondsPerFrame)).OfType<KeyPoint[]>();
         return KeyPoint.Combine([.. runs]);
     }
 

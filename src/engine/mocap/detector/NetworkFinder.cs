@@ -60,6 +60,7 @@ sealed class NetworkFinder : ILandmarkFinder
     public void Restart()
     {
         bodyTracker?.Forget();
+        faceTracker?.Forget();
         bodyFilter.Apply(null, seconds: 0);
         faceFilter.Apply(null, seconds: 0);
         depthFilter.Apply(null, seconds: 0);
@@ -68,7 +69,7 @@ sealed class NetworkFinder : ILandmarkFinder
     public Detection Find(Pixels picture, float seconds)
     {
         if (isPhotograph) return photograph ??= FindInPhotograph(picture);
-        Track(picture);
+        Track(picture, seconds);
         if (!smooths) return Lift(picture) with { Expression = expressionReader?.Read(picture, face, float.PositiveInfinity) };
         bodyAndHands = bodyFilter.Apply(bodyAndHands, seconds);
         face = faceFilter.Apply(face, seconds);
@@ -86,6 +87,7 @@ sealed class NetworkFinder : ILandmarkFinder
     /// </summary>
     public Detection FindInPhotograph(Pixels picture)
     {
+        Restart();
         var whole = picture;
         if (bodyTracker != null)
         {
@@ -119,9 +121,9 @@ sealed class NetworkFinder : ILandmarkFinder
         handNetwork?.Dispose();
     }
 
-    void Track(Pixels picture)
+    void Track(Pixels picture, float seconds)
     {
-        var body = bodyTracker?.Follow(picture);
+        var body = bodyTracker?.Follow(picture, seconds);
         if (bodyTracker?.IsWaiting == true) face = null;
         else if (body == null)
         {

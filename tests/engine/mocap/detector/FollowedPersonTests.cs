@@ -13,19 +13,26 @@ public sealed class FollowedPersonTests
     [Fact]
     public void Somebody_in_company_who_is_suddenly_seen_badly_is_covered_but_not_for_long()
     {
-        Assert.False(IsCoveredAfter(pictures: 1, clarity: 0.4f, hasCompany: false));
-        Assert.False(IsCoveredAfter(pictures: 1, clarity: 0.7f, hasCompany: true));
-        Assert.True(IsCoveredAfter(pictures: 1, clarity: 0.4f, hasCompany: true));
-        Assert.True(IsCoveredAfter(pictures: 10, clarity: 0.4f, hasCompany: true));
-        Assert.False(IsCoveredAfter(pictures: 40, clarity: 0.4f, hasCompany: true));
+        foreach (var picturesPerSecond in new[] { 4, 30 })
+        {
+            Assert.False(IsCoveredAfter(seconds: 0.25f, clarity: 0.4f, hasCompany: false, picturesPerSecond));
+            Assert.False(IsCoveredAfter(seconds: 0.25f, clarity: 0.7f, hasCompany: true, picturesPerSecond));
+            Assert.True(IsCoveredAfter(seconds: 0.25f, clarity: 0.4f, hasCompany: true, picturesPerSecond));
+            Assert.True(IsCoveredAfter(seconds: 1, clarity: 0.4f, hasCompany: true, picturesPerSecond));
+            Assert.False(IsCoveredAfter(seconds: 2.5f, clarity: 0.4f, hasCompany: true, picturesPerSecond));
+        }
     }
 
-    static bool IsCoveredAfter(int pictures, float clarity, bool hasCompany)
+    static bool IsCoveredAfter(float seconds, float clarity, bool hasCompany, int picturesPerSecond)
     {
         var person = new FollowedPerson();
         person.Start(Seen(0.8f), Picture);
         person.See(Seen(0.8f), Picture, hasCompany);
-        for (var i = 0; i < pictures; i++) person.See(Seen(clarity), Picture, hasCompany);
+        for (var i = 0; i < seconds * picturesPerSecond; i++)
+        {
+            person.Advance(1f / picturesPerSecond);
+            person.See(Seen(clarity), Picture, hasCompany);
+        }
         return person.IsCovered;
     }
 

@@ -145,6 +145,34 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         }
     });
 
+    /// <summary>A slow computer looks at only a few pictures a second.</summary>
+    [WeightsFact]
+    public void Somebody_who_passes_in_front_is_not_copied_however_few_pictures_arrive() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var followed = AddActor();
+        var passing = AddActor("tomo");
+        Play("waving", actors: followed);
+        Play("walking", actors: passing);
+        passing.Transform.Rotation = Maths.AngleAxis(90, Vector3.UnitY);
+        var camera = Aim(followed, new(0, 0.95f, 0), distance: 3.6f, degrees: 0);
+        foreach (var picturesPerSecond in new[] { 4, 8 })
+        {
+            finder.Restart();
+            Landmark[]? body = null;
+            for (var seconds = 0f; seconds < 4.5f; seconds += 1f / picturesPerSecond)
+            {
+                passing.Transform.Position = new((seconds - 2) * 1.2f, 0, 0.7f);
+                Frames();
+                body = finder.Find(Photograph(camera), 1f / picturesPerSecond).Body;
+                var error = body == null ? 0 : LimbErrors(TruePoints(followed, camera), body).Average();
+                output.WriteLine($"{picturesPerSecond} pictures a second, {seconds} s: {(body == null ? "held" : error)}");
+                Assert.InRange(error, 0, 45);
+            }
+            Assert.NotNull(body);
+        }
+    });
+
     /// <summary>The network takes an arm before the lens for somebody.</summary>
     [WeightsFact]
     public void Nobody_is_found_while_something_covers_the_person() => Run(() =>

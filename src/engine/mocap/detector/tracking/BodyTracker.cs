@@ -14,8 +14,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 
     const float CropTolerance = 0.04f;   // relative to the side of the crop
     const float MetersToNeighbor = 0.3f;
-    const float ClarityOfNeighbor = 0.75f;   // relative to the person
-    const int PicturesBetweenLooks = 10;   // at the whole picture, for company
+    const float ClarityOfNeighbor = 0.6f;   // relative to the person; whoever walks past is seen from the side
+    const float SecondsBetweenGlances = 0.3f;   // at the whole picture, for company
 
     const float ClarityToKeep = 0.85f;   // relative to the look before
     const float MuchClearer = 1.1f;
@@ -26,7 +26,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     Crop crop;
     bool isMirrored;
     bool isAlone;
-    int picturesFollowed;
+    float secondsToGlance;
     (int, int) pictureSize;
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
@@ -36,7 +36,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     public float Radians => crop.Radians;
 
     /// <summary>The network's points, of which both shoulders count as visible; or null.</summary>
-    public KeyPoint[]? Track(Pixels picture) => Follow(picture) ?? (IsWaiting ? null : Find(picture));
+    public KeyPoint[]? Track(Pixels picture, float seconds) => Follow(picture, seconds) ?? (IsWaiting ? null : Find(picture));
 
     public void Forget()
     {
@@ -45,16 +45,14 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     }
 
     /// <summary>Finds the same person again, or nobody.</summary>
-    public KeyPoint[]? Follow(Pixels picture)
+    /// <param name="seconds">The time since the previous picture.</param>
+    public KeyPoint[]? Follow(Pixels picture, float seconds)
     {
         isAlone = false;   // Somebody may join them at any time.
         if (pictureSize != (picture.Width, picture.Height)) Forget();   // another film
         pictureSize = (picture.Width, picture.Height);
-        if (person.Last == null)
-        {
-            person.Forget();
-            return null;
-        }
+        person.Advance(seconds);
+        if (person.Last == null) return null;
         // Among others, somebody is often seen in only one of both views.
         if ((FindSame(picture, out var others) ?? FindSame(picture, out others)) is not { } found)
         {
@@ -62,7 +60,12 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             return null;
         }
         // The network hardly sees anybody beside the middle of a crop.
-        if (picturesFollowed++ % PicturesBetweenLooks == 0) others = [.. others, .. Crowd.Glance(network, picture)];
+        secondsToGlance -= seconds;
+        if (secondsToGlance <= 0)
+        {
+            secondsToGlance = SecondsBetweenGlances;
+            others = [.. others, .. Crowd.Glance(network, picture)];
+        }
         var minDistance = MetersToNeighbor * found.PixelsPerMeter;
         person.See(found, picture, hasCompany: others.Any(other =>
             other.Clarity > ClarityOfNeighbor * found.Clarity && Vector2.Distance(other.Chest, found.Chest) > minDistance));

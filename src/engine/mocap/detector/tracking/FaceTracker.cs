@@ -46,6 +46,8 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
         return null;
     }
 
+    public void Forget() => previous = null;
+
     public void Dispose()
     {
         fineBoxes.Dispose();

@@ -12,57 +12,67 @@ sealed class FollowedPerson
     const float MaxChangeInCompany = 0.3f;
     const float UsualChange = 0.05f;   // Below it, the person who is seen most clearly is the most alike.
     const float ChangePerColor = 0.006f;   // on a scale of 0 to 255
-    const float ColorBlendPerPicture = 0.2f;
-    const float VelocityBlendPerPicture = 0.3f;
-    const float DoubtPerPicture = 0.05f;
-    const int PicturesInCompany = 30;
-    const int PicturesToWait = 30;
+    const float ColorCutoffHz = 0.5f;
+    const float ColorCutoffHzInCompany = 0.2f;   // or it would change to that of somebody who passes in front
+    const float VelocityCutoffHz = 0.85f;
+    const float DoubtPerSecond = 0.75f;
+    const float SecondsInCompany = 2;
+    const float SecondsToWait = 2;
 
     // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
+    const float ShareIfCovered = 0.8f;
     const float SurelyClear = 0.5f;   // An arm reaches about 0.35.
     const float MaxChangeIfUnclear = 0.15f;
-    const float FadePerPicture = 0.02f;   // of the clarity that is expected, as the person may have turned or sat down
-    const float ForgottenPerPicture = 0.005f;   // Once the person is lost, others are found in the end who are never as clear.
+    const float FadePerSecond = 0.3f;   // of the clarity that is expected, as the person may have turned or sat down
+    const float ForgottenPerSecond = 0.075f;   // Once the person is lost, others are found in the end who are never as clear.
 
-    Vector2 velocity;   // in pixels per picture
+    Vector2 velocity;   // in pixels per second
     Vector3 clothes;
     float usualClarity;
     float recentClarity;
-    int picturesHidden;
-    int picturesAlone;
+    float secondsPerPicture;
+    float secondsSinceSeen;
+    float secondsAlone;
+    bool isMissed;
 
     /// <summary>As they were seen last. Null for nobody.</summary>
     public DetectedPerson? Last { get; private set; }
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
-    public bool IsHidden => Last != null && picturesHidden > 0;
+    public bool IsHidden => Last != null && isMissed;
 
     /// <summary>Whether somebody passes before the person, whose limbs cannot be told from their own then.</summary>
-    public bool IsCovered => Last != null && IsInCompany && Last.Clarity < recentClarity * ShareOfClarity;
+    public bool IsCovered => Last != null && IsInCompany && Last.Clarity < recentClarity * ShareIfCovered;
 
     /// <summary>How far the person has probably moved since they were seen.</summary>
-    public Vector2 Way => velocity * (picturesHidden + 1);
+    public Vector2 Way => velocity * secondsSinceSeen;
 
     /// <summary>How far they may be from the expected place, relative to somebody who was seen in the last picture.</summary>
-    public float Doubt => 1 + DoubtPerPicture * picturesHidden;
+    public float Doubt => isMissed ? 1 + DoubtPerSecond * secondsSinceSeen : 1;
 
-    bool IsInCompany => picturesAlone < PicturesInCompany;
+    bool IsInCompany => secondsAlone < SecondsInCompany;
 
     public bool IsClear(DetectedPerson person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
 
     public void Start(DetectedPerson person, Pixels picture)
     {
         Last = person;
-        picturesHidden = 0;
+        isMissed = false;
+        secondsSinceSeen = 0;
         velocity = default;
         recentClarity = person.Clarity;
-        picturesAlone = PicturesInCompany;   // The next look is a closer one, which may differ.
+        secondsAlone = SecondsInCompany;   // The next look is a closer one, which may differ.
         clothes = ColorOfClothes(picture, person);
     }
 
-    /// <summary>Call this for each picture without anybody to follow.</summary>
-    public void Forget() => usualClarity *= 1 - ForgottenPerPicture;
+    /// <summary>Call this before looking at the next picture of a film.</summary>
+    public void Advance(float seconds)
+    {
+        secondsPerPicture = seconds;
+        secondsSinceSeen += seconds;
+        if (Last == null) usualClarity *= MathF.Exp(-ForgottenPerSecond * seconds);
+    }
 
     /// <summary>The one who is most like the person, as far as the picture shows it.</summary>
     public DetectedPerson? MostAlike(IEnumerable<DetectedPerson> people, Pixels picture) =>
@@ -76,21 +86,27 @@ sealed class FollowedPerson
 
     public void See(DetectedPerson person, Pixels picture, bool hasCompany)
     {
-        picturesAlone = hasCompany ? 0 : picturesAlone + 1;
-        velocity = Vector2.Lerp(velocity, (person.Chest - Last!.Chest) / (picturesHidden + 1), VelocityBlendPerPicture);
-        clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), ColorBlendPerPicture);
+        if (secondsSinceSeen > 0)   // No time passes between the looks at a photograph.
+        {
+            var step = (person.Chest - Last!.Chest) / secondsSinceSeen;
+            velocity = Vector2.Lerp(velocity, step, KeyPointFilter.Blend(VelocityCutoffHz, secondsPerPicture));
+        }
+        secondsAlone = hasCompany ? 0 : secondsAlone + secondsPerPicture;
+        var cutoffHz = IsInCompany ? ColorCutoffHzInCompany : ColorCutoffHz;
+        clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), KeyPointFilter.Blend(cutoffHz, secondsPerPicture));
         usualClarity = MathF.Max(usualClarity, person.Clarity);
-        recentClarity = MathF.Max(recentClarity * (1 - FadePerPicture), person.Clarity);
-        picturesHidden = 0;
+        recentClarity = MathF.Max(recentClarity * MathF.Exp(-FadePerSecond * secondsPerPicture), person.Clarity);
+        secondsSinceSeen = 0;
+        isMissed = false;
         Last = person;
     }
 
     /// <summary>Waits for somebody who can still come back, and forgets anybody else.</summary>
     public void Miss(Pixels picture)
     {
-        var mayComeBack = IsInCompany && picturesHidden < PicturesToWait && Crop.IsInside(picture, Last!.Chest + Way, border: 0);
-        if (mayComeBack) picturesHidden++;
-        else Last = null;
+        isMissed = true;
+        var mayComeBack = IsInCompany && secondsSinceSeen < SecondsToWait && Crop.IsInside(picture, Last!.Chest + Way, border: 0);
+        if (!mayComeBack) Last = null;
     }
 
     float Change(DetectedPerson person, Pixels picture)
