@@ -22,7 +22,7 @@ static class Grounding
         (Head, 0.2f),
     ];
 
-    const float TipAboveLine = 0.08f;   // of the toes, above the line from the foot to their joint, in lengths of the thigh
+    const float TipAboveLine = 0.075f;   // of the toes, above the line from the foot to their joint, in lengths of the thigh
 
     /// <summary>Moves the hips along the figure's own vertical axis until it touches the plane of its origin.</summary>
     /// <param name="canLower">False if it may only rise, as when hands already rest on the ground.</param>
