@@ -113,7 +113,8 @@ public static class LabAssetsTools
     static void Fetch(string fullPath, Action<string> found, Action? failed = null)
     {
         LogTools.Log("AddLabAssets : " + fullPath);
-        if (Paths.Inside(PackagePaths.Cache, fullPath + Extension) is not { } file)
+        // Checked without the extension, too, which would turn an empty name or ".." into that of a file.
+        if (Paths.Inside(PackagePaths.Cache, fullPath) == null || Paths.Inside(PackagePaths.Cache, fullPath + Extension) is not { } file)
         {
             LogTools.LogError($"\"{fullPath}\" is no path in the library");
             failed?.Invoke();

@@ -68,6 +68,14 @@ public sealed class PackageCacheTests : ServerTest
         Assert.Equal(["下载资源完成"], messages);
     });
 
+    [Theory]
+    [InlineData("../x"), InlineData("pro/.."), InlineData("pro/"), InlineData("")]
+    public void A_path_that_names_no_package_is_refused(string path) => Run(() =>
+    {
+        LoggedErrors.Expect("is no path in the library");
+        LabAssetsTools.AddLabAssets(path);
+    });
+
     [Fact]
     public void A_package_that_arrives_in_another_scene_is_only_kept() => Run(() =>
     {
