@@ -112,7 +112,8 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             Play(pose, actors: mira);
             var camera = AimAtBody(mira, 20);
             camera.Transform.Rotation *= Maths.AngleAxis(180, Vector3.UnitZ);
-            var errors = LimbErrors(TruePoints(mira, camera), finder.FindInPhotograph(Photograph(camera)).Body!).ToArray();
+            var picture = camera.Photograph(quality: Quality.Still);
+            var errors = LimbErrors(TruePoints(mira, camera), finder.FindInPhotograph(picture).Body!).ToArray();
             output.WriteLine($"{pose}: mean limb error: {errors.Average()} degrees");
             Assert.Equal(8, errors.Length);
             Assert.InRange(errors.Average(), 0, 20);
