@@ -10,7 +10,8 @@ namespace Tovix.Platform;
 /// close the hems: their edges follow the cloth, and the rest is fixed to what lies below.
 /// </param>
 /// <param name="Stretch">By which share the cloth gets longer where bent joints need that, instead of sliding.</param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch = 0)
+/// <param name="WornFolds">How far the cloth stands out in soft folds that wearing has left in it, in metres.</param>
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch, float[] WornFolds)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

@@ -83,7 +83,8 @@ sealed class DressedPose
                 surroundings: new(range, bare),
                 down,
                 seat);
-            folds[i] = ToRest(layer, settled);
+            Vector3[] worn = [.. settled.Select((p, k) => p + layer.Outward[k] * layer.Garment.WornFolds[k])];
+            folds[i] = ToRest(layer, settled, worn);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
@@ -136,7 +137,8 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
-    static Folds ToRest(in Layer layer, Vector3[] settled)
+    /// <param name="worn">The settled cloth with its worn folds. These are soft: they get neither clear edges nor lines.</param>
+    static Folds ToRest(in Layer layer, Vector3[] settled, Vector3[] worn)
     {
         var garment = layer.Garment;
         var before = Normals(layer.Skinned, garment.Triangles);
@@ -146,6 +148,8 @@ sealed class DressedPose
         Vector3[] drawn = [.. even];
         garment.Blur(drawn, DrawnNormalRounds);
         var shown = Sharpen(garment, after, even, drawn);
+        var wornNormals = Normals(worn, garment.Triangles);
+        for (var i = 0; i < shown.Length; i++) shown[i] = Maths.Normal(shown[i] + wornNormals[i] - after[i]);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -153,11 +157,11 @@ sealed class DressedPose
         {
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
-            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
+            offsets[i] = Vector3.TransformNormal(worn[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(shown[particle], toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
-        var depths = Depths(garment, settled, after);
+        var depths = Depths(garment, worn, wornNormals);
         var smooth = FoldDepths(garment, layer.Skinned, before);
         var folded = FoldDepths(garment, settled, after);
         var lines = new FoldLines(garment, settled, even, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();

@@ -37,6 +37,7 @@ sealed class Garment
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
         Stretch = cloth.Stretch;
+        WornFolds = [.. vertices.Select(v => cloth.WornFolds[v])];
         var corners = mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices);
         Triangles = [.. corners.Chunk(3).Where(triangle => !cloth.IsInside(triangle)).SelectMany(static t => t).Select(v => Particles[v])];
         Normals = new Vector3[vertices.Count];
@@ -66,6 +67,7 @@ sealed class Garment
     public Vector3[] Normals { get; }
     public float[] Slack { get; }
     public float Stretch { get; }
+    public float[] WornFolds { get; }
     public bool[] IsHem { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones { get; }

@@ -260,9 +260,10 @@ sealed class ModelReader : TemplateValues.Reader
         var under = VertexStreams.Points(Accessor(cloth["under"]));
         var pattern = VertexStreams.Points(Accessor(cloth["pattern"]));
         var slack = VertexStreams.Numbers(Accessor(cloth["slack"]));
-        if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount)
+        var wornFolds = cloth["wornFolds"] is { } folds ? VertexStreams.Numbers(Accessor(folds)) : new float[vertexCount];
+        if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount || wornFolds.Length != vertexCount)
             throw new InvalidDataException("the folds of a cloth do not match its mesh");
-        return new(under, pattern, slack, (float?)cloth["stretch"] ?? 0);
+        return new(under, pattern, slack, (float?)cloth["stretch"] ?? 0, wornFolds);
     }
 
     BlendShape ReadBlendShape(JsonNode shape, int vertexCount)

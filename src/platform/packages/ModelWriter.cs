@@ -217,6 +217,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         ["pattern"] = VertexAccessor<Vector3>([.. cloth.Pattern.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
         ["slack"] = VertexAccessor<float>(cloth.Slack, DimensionType.SCALAR).LogicalIndex,
         ["stretch"] = cloth.Stretch,
+        ["wornFolds"] = VertexAccessor<float>(cloth.WornFolds, DimensionType.SCALAR).LogicalIndex,
     };
 
     Accessor Indices(MeshPart part, int[] indices) =>

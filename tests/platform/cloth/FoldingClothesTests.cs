@@ -48,7 +48,8 @@ public class FoldingClothesTests
         // Perfectly even cloth would not know where to fold.
         cloth.Positions = [.. cloth.Positions.Select(static (_, i) => PlaceAt(i, ClothRadius + 0.001f * MathF.Sin(i)))];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions,
-            [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })]);
+            [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })],
+            Stretch: 0, WornFolds: new float[Rings * Sides]);
         SkinnedRenderer Show(Mesh mesh) => new SceneObject(mesh.Name, figure.Transform).Add<SkinnedRenderer>(renderer =>
         {
             renderer.Mesh = mesh;
@@ -106,6 +107,27 @@ public class FoldingClothesTests
         var lines = clothes.Clothes[0].Posed!.FoldLines;
         Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.3f });
         Assert.Contains(lines, static line => line is { X: < 0, Y: > 0.3f });
+    });
+
+    [Fact]
+    public void Worn_folds_stand_out_of_smooth_cloth_and_turn_its_normals_but_get_no_lines() => Stage.Run(() =>
+    {
+        const int Ridge = Rings / 2;
+        const float Height = 0.008f;
+        var smooth = Settle(Dress(out _));
+        var clothes = Dress(out _);
+        Array.Fill(clothes.Clothes[0].Mesh!.Cloth!.WornFolds, Height, Ridge * Sides, Sides);
+        var worn = Settle(clothes);
+        var posed = clothes.Clothes[0].Posed!;
+        for (var side = 0; side < Sides; side++)
+        {
+            float Rise(int ring) => Radius(worn[ring * Sides + side]) - Radius(smooth[ring * Sides + side]);
+            Assert.Equal(Height, Rise(Ridge), 1e-3f);
+            Assert.Equal(0, Rise(Ridge - 2), 1e-3f);
+            Assert.InRange(Maths.Normal(posed.Normals[(Ridge + 1) * Sides + side]).Y, 0.15f, 0.6f);
+            Assert.InRange(Maths.Normal(posed.Normals[(Ridge - 1) * Sides + side]).Y, -0.6f, -0.15f);
+        }
+        Assert.DoesNotContain(posed.FoldLines, static line => line.Y > 0);
     });
 
     [Fact]

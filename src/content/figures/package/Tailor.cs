@@ -89,6 +89,7 @@ sealed class Tailor
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))], stretch);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))], stretch,
+            [.. vertices.Select(v => IsInside(v.Part) ? 0 : model.WornFolds[v.Vertex])]);
     }
 }
