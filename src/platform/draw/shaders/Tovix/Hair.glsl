@@ -13,7 +13,7 @@ float ring(float strand) {
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
     float fromMiddle = abs(dot(along, between)), end = smoothstep(0.75, 0.95, dot(normal, between));
-    return smoothstep(-0.01, 0.01, (0.07 + strand) * end - fromMiddle);
+    return smoothstep(0, 0.02, (0.08 + strand) * end - fromMiddle);
 }
 #endif
 
