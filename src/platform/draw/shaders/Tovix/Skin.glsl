@@ -37,6 +37,10 @@ void main() {
     vec3 color = mix(tint.rgb, skin.rgb, bare);
 #ifdef LOOKS
     color *= mix(vec3(1), mouthTone(fromHead), drawn * (1 - isEye));
+    // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
+    float white = (1 - tint.a) * smoothstep(0.6, 0.78, dot(tint.rgb, vec3(0.2, 0.7, 0.1))) * step(tint.r, 1);
+    color = mix(color, 0.25 * min(color, 0.5), drawn * isEye * smoothstep(0.8, 1.8, viewMetres) * (1 - white));
 #endif
     emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
 }
