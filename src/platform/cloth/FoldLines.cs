@@ -3,14 +3,15 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along the deepest valleys. Each begins thick where
-/// its fold begins, and tapers off. Outlines draw them.
+/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along the deepest valleys. Each begins thick at a hem
+/// or in a hollow such as an armpit, and tapers off, or reaches around the body and tapers off at both ends. Single strokes in the middle
+/// of the cloth would look like dirt. Outlines draw them.
 /// </summary>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far folding has moved each particle below those around it, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.005f;
+    const float DepthToStart = 0.0065f;
     const float DepthToGoOn = 0.001f;
     const float DeepFold = 0.008f;   // Its line is as thick as lines get.
     const float Shortest = 0.08f;
@@ -18,7 +19,10 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Apart = 0.075f;
     const float Straight = 0.6f;     // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;     // the cosine of the largest angle between a line and the cloth that knows of it; less is under an arm
-    const float LargestTurn = 2;     // of a whole line, in radians; more is a hook
+    const float LargestTurn = 0.8f;  // of a whole line, in radians; more is a hook
+    const float ToEdge = 0.07f;      // the largest gap between a valley and the edge from which its line is drawn
+    const float Ahead = 0.6f;        // the cosine of the largest turn towards that edge
+    const float Around = 0.3f;       // the cosine of the smallest angle by which a line without an edge turns with the body
     const int SmoothingRounds = 12;  // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;      // how far a line is known on both sides
@@ -42,12 +46,21 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             var way = Follow(start, default);
             if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]]).Skip(1).Reverse(), .. way];
             if (way.IndexOf(start) > way.Count / 2) way.Reverse();   // A fold is deepest near its origin.
+            var edge = EdgeBefore(way);
+            if (edge < 0)
+            {
+                way.Reverse();
+                edge = EdgeBefore(way);
+            }
+            if (edge >= 0) way.Insert(0, edge);
             var line = Smooth(way);
             var length = LengthOf(line);
             Take(line);
             Vector3[] outward = [.. way.Select(i => normals[i])];
             if (length < Shortest || Math.Abs(TurnOf(line, outward)) > LargestTurn) continue;
-            Draw(line, outward, length, thickness: Math.Min(depths[start] / DeepFold, 1));
+            var isAround = Vector3.Dot(Maths.Normal(outward[0]), Maths.Normal(outward[^1])) < Around;
+            if (edge < 0 && !isAround) continue;
+            Draw(line, outward, length, thickness: Math.Min(depths[start] / DeepFold, 1), hasEdge: edge >= 0);
         }
         // Where one line is nearest on one side and another one on the other, they would draw a third between them.
         foreach (var edge in garment.Edges)
@@ -82,6 +95,24 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
         return way;
     }
 
+    /// <summary>Returns the hem or hollow that a way comes from, or -1.</summary>
+    int EdgeBefore(List<int> way)
+    {
+        var end = positions[way[0]];
+        var back = Maths.Normal(end - positions[way[Math.Min(3, way.Count - 1)]]);
+        var edge = -1;
+        var nearest = ToEdge;
+        for (var i = 0; i < positions.Length; i++)
+        {
+            if (!garment.IsHem[i] && normals[i].Length() is 0 or >= Flat) continue;   // It is 0 on the inside.
+            var distance = Vector3.Distance(positions[i], end);
+            if (distance >= nearest || Vector3.Dot(positions[i] - end, back) < Ahead * distance) continue;
+            nearest = distance;
+            edge = i;
+        }
+        return edge;
+    }
+
     Vector3[] Smooth(List<int> way)
     {
         Vector3[] line = [.. way.Select(i => positions[i])];
@@ -108,7 +139,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 isTaken[i] |= Vector3.DistanceSquared(point, positions[i]) < Apart * Apart;
     }
 
-    void Draw(Vector3[] line, Vector3[] outward, float length, float thickness)
+    void Draw(Vector3[] line, Vector3[] outward, float length, float thickness, bool hasEdge)
     {
         lines++;
         var start = 0f;
@@ -131,7 +162,8 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 distances[i] = distance;
                 owners[i] = lines;
                 var share = (start + place) / length;
-                result[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - share * share));
+                var fromThickest = hasEdge ? share : 2 * share - 1;
+                result[i] = new(Vector3.Dot(offset, side), share is < 0 or > 1 ? 0 : thickness * (1 - fromThickest * fromThickest));
             }
             start += step;
         }

@@ -109,6 +109,22 @@ public class FoldingClothesTests
         Assert.Contains(lines, static line => line is { X: < 0, Y: > 0.3f });
     });
 
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(8, false)]
+    public void Lines_of_folds_begin_at_a_hem_and_never_in_the_middle_of_the_cloth(int lowestRing, bool isDrawn)
+    {
+        var cloth = Tube(ClothRadius);
+        float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
+        var wornFolds = new float[slack.Length];
+        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds));
+        var depths = new float[cloth.Positions.Length];
+        for (var ring = lowestRing; ring < lowestRing + 8; ring++) depths[ring * Sides] = 0.01f;
+        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
+        Assert.Equal(isDrawn, lines[0].Y > 0.9f);
+        Assert.Equal(isDrawn, lines.Any(static line => line.Y > 0));
+    }
+
     [Fact]
     public void Worn_folds_stand_out_of_smooth_cloth_and_turn_its_normals_but_get_no_lines() => Stage.Run(() =>
     {
