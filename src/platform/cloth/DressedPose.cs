@@ -29,6 +29,7 @@ sealed class DressedPose
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
+    const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
 
     readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
@@ -100,7 +101,7 @@ sealed class DressedPose
     float FindSeat(IEnumerable<ContactPoint> body)
     {
         var lowest = body.MaxBy(point => Vector3.Dot(point.Position, down));
-        return Vector3.Dot(lowest.Normal, down) > 0.5f ? Vector3.Dot(lowest.Position, down) : NoSeat;
+        return Vector3.Dot(lowest.Normal, down) > SeatCosine ? Vector3.Dot(lowest.Position, down) : NoSeat;
     }
 
     static Layer Dress(Garment garment, Matrix4x4[] restToFigure)
