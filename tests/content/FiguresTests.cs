@@ -116,6 +116,18 @@ public sealed class FiguresTests
         Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
     }
 
+    // The clothes of strong thighs nearly touch.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void No_leg_follows_the_other_one(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var bones = model.Rig.Bones;
+        var middle = (bones[model.Rig["RightUpLeg"]].At.Y + bones[model.Rig["RightLeg"]].At.Y) / 2;
+        var strangers = model.Weights.Where((weights, vertex) => model.Body.Positions[vertex] is var p && p.Y < middle
+            && weights.Any(weight => bones[weight.Bone].Side * p.X < 0));
+        Assert.Empty(strangers);
+    }
+
     // Scenes and hosts refer to them.
     [Fact]
     public void Blend_shapes_keep_their_names() => Assert.Equal(

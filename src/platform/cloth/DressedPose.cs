@@ -29,6 +29,8 @@ sealed class DressedPose
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
+    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays where it is
+
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
 
@@ -144,6 +146,7 @@ sealed class DressedPose
         var garment = layer.Garment;
         var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
+        TuckIn(layer, settled, after);
         Vector3[] even = [.. after];
         garment.Blur(even, EvenNormalRounds);
         Vector3[] drawn = [.. even];
@@ -168,6 +171,17 @@ sealed class DressedPose
         var lines = new FoldLines(garment, settled, even, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
+    }
+
+    /// <summary>Lets the ends of linings follow cloth that has slid far. They would come out of it if they stayed on the skin.</summary>
+    static void TuckIn(in Layer layer, Vector3[] settled, Vector3[] normals)
+    {
+        foreach (var (end, over) in layer.Garment.Ends)
+        {
+            var height = Vector3.Dot(settled[end] - settled[over], normals[over]);
+            var share = Maths.SmoothStep(-SafeDepth, 0, height);
+            settled[end] += (settled[over] - layer.Skinned[over]) * share;
+        }
     }
 
     /// <summary>

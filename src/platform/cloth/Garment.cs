@@ -42,6 +42,9 @@ sealed class Garment
         Triangles = [.. corners.Chunk(3).Where(triangle => !cloth.IsInside(triangle)).SelectMany(static t => t).Select(v => Particles[v])];
         Normals = new Vector3[vertices.Count];
         foreach (var particle in Triangles) Normals[particle] = mesh.Normals[Vertices[particle]];
+        int[] outside = [.. Enumerable.Range(0, vertices.Count).Where(i => Normals[i] != default)];
+        Ends = [.. Enumerable.Range(0, vertices.Count).Except(outside)
+            .Select(end => (end, outside.MinBy(i => Vector3.DistanceSquared(Under[i], Under[end]))))];
         IsHem = new bool[vertices.Count];
         Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone)];
         Vector3[] pattern = [.. vertices.Select(v => cloth.Pattern[v])];
@@ -69,6 +72,8 @@ sealed class Garment
     public float Stretch { get; }
     public float[] WornFolds { get; }
     public bool[] IsHem { get; }
+    /// <summary>Where the strips that close the hems are fixed to what lies below, and the cloth over each of these places.</summary>
+    public (int End, int Over)[] Ends { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones { get; }
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
