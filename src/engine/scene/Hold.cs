@@ -15,7 +15,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
     const float HangingMetres = 0.2f;
     const float ArmrestMetres = 0.3f;
     const float KneeMetres = 0.15f;
-    const float LimbMetres = 0.05f;   // half its thickness
+    const float LimbMetres = 0.04f;   // half the thickness of a child's
     const float LeastStretch = 0.35f;   // of the limb's length
     const float MostStretch = 0.99f;
     const float HeelMetres = 0.1f;   // behind the ankle
