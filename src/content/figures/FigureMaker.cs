@@ -85,6 +85,7 @@ sealed class FigureMaker
                 ["toe"] = [.. body.Modelled.Select(p => ToeGap(p).Gap)],
                 ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
             },
+            Lines = [.. body.Modelled.Select(LineOnDigit)],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
         };
@@ -238,6 +239,23 @@ sealed class FigureMaker
         var phalanx = toes[number][1].AsVector3() - from;
         var along = Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
         return (new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0), number % 2 == 1);
+    }
+
+    // A line around each nail, and one across the back of each finger.
+    Vector2 LineOnDigit(Vector3 p)
+    {
+        p.X = MathF.Abs(p.X);
+        var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
+        if (digit.DistanceTo(p) > 1) return default;
+        var nail = FineLine.At(new Nail(digit, default).Distance(p), 1);
+        if (digit.Limb == "Foot") return nail;
+        var joint = digit.Name == "HandThumb" ? 2 : 1;
+        var (along, across, up) = digit.Axes(joint);
+        var place = (p - digit[joint].AsVector3()) / digit[joint].W;
+        var aside = Vector3.Dot(place, across);
+        var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
+        var share = Ease.SmoothStep(2 - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * Vector3.Dot(place, up) - 0.5f);
+        return FineLine.Nearer(nail, FineLine.At(distance, share));
     }
 
     // Two creases of the palm. They end before they reach its sides.

@@ -29,6 +29,8 @@ sealed class FigureModel
     /// without an entry have that of "skin".
     /// </summary>
     public required Dictionary<string, Vector3[]> Gaps { get; init; }
+    /// <summary>The lines that outlines draw into the skin; see <see cref="FineLine"/>.</summary>
+    public required Vector2[] Lines { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

@@ -271,10 +271,11 @@ sealed class ModelReader : TemplateValues.Reader
         var vertices = ReadIndices(Accessor(shape["vertices"]));
         var positions = VertexStreams.Points(Accessor(shape["positions"]));
         var normals = shape["normals"] is { } list ? VertexStreams.Points(Accessor(list)) : null;
+        var lines = shape["lines"] is { } drawn ? VertexStreams.Pairs(Accessor(drawn)) : null;
         if (positions.Length != vertices.Length || normals != null && normals.Length != vertices.Length
-            || vertices.Any(v => (uint)v >= vertexCount))
+            || lines != null && lines.Length != vertices.Length || vertices.Any(v => (uint)v >= vertexCount))
             throw new InvalidDataException("a blend shape does not match its mesh");
-        return new((string?)shape["name"] ?? "", vertices, positions, normals);
+        return new((string?)shape["name"] ?? "", vertices, positions, normals, lines);
     }
 
     ShapeCorrection ReadCorrection(JsonNode correction, Mesh mesh)

@@ -173,6 +173,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             streams[key + "/p"] = VertexAccessor<Vector3>([.. shape.Positions.Select(Mirror.Point)], DimensionType.VEC3);
             if (shape.Normals != null)
                 streams[key + "/n"] = VertexAccessor<Vector3>([.. shape.Normals.Select(Mirror.Point)], DimensionType.VEC3);
+            if (shape.Lines != null) streams[key + "/l"] = VertexAccessor<Vector2>(shape.Lines, DimensionType.VEC2);
         }
         var written = new JsonObject
         {
@@ -181,6 +182,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             ["positions"] = streams[key + "/p"].LogicalIndex
         };
         if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;
+        if (shape.Lines != null) written["lines"] = streams[key + "/l"].LogicalIndex;
         return written;
     }
 

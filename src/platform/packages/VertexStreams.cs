@@ -76,6 +76,14 @@ sealed class VertexStreams
         return Array.TrueForAll(numbers, float.IsFinite) ? numbers : throw new InvalidDataException("a mesh has non-finite numbers");
     }
 
+    public static Vector2[] Pairs(Accessor accessor)
+    {
+        var pairs = ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray());
+        return Array.TrueForAll(pairs, static p => float.IsFinite(p.X) && float.IsFinite(p.Y))
+            ? pairs
+            : throw new InvalidDataException("a mesh has non-finite numbers");
+    }
+
     static Vector2[] Uvs(Accessor accessor) =>
         Array.ConvertAll(ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray()), Mirror.Uv);
 

@@ -89,7 +89,7 @@ public class PackageTests
             Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]), Peak: 0.6f)],
             JointShapes = [new(1, Vector3.UnitX, 70, new("knuckle", [3], [new(0.2f, 0, 0)]))],
             HangingShapes = [new(0, -Vector3.UnitZ, new("hair", [1], [new(0, 0, -0.4f)]))],
-            OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)]),
+            OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)], Lines: [new(-0.01f, 0.1f)]),
             Cloth = new([new(0, 0, 1), new(0, 1, 1), new(1, 1, 1), new(2, 0, 1)], [new(1, 0, 0), new(1, 1, 0), new(2, 1, 0), new(3, 0, 0)],
                 [0, 0.01f, 0.02f, 0.03f], Stretch: 0.2f, WornFolds: [0, 0.004f, 0.006f, 0]),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
@@ -162,6 +162,7 @@ public class PackageTests
         Assert.Equal(mesh.Shapes[0].Positions, read.Shapes[0].Positions);
         Assert.Equal(mesh.OutlineShape!.Vertices, read.OutlineShape!.Vertices);
         Assert.Equal(mesh.OutlineShape.Positions, read.OutlineShape.Positions);
+        Assert.Equal(mesh.OutlineShape.Lines, read.OutlineShape.Lines);
         Assert.Equal(mesh.Cloth!.Under, read.Cloth!.Under);
         Assert.Equal(mesh.Cloth.Pattern, read.Cloth.Pattern);
         Assert.Equal(mesh.Cloth.Slack, read.Cloth.Slack);

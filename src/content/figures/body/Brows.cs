@@ -9,14 +9,14 @@ namespace Tovix.Content;
 /// </summary>
 static class Brows
 {
-    const int Hairs = 21;
+    const int Hairs = 53;
     const float FirstLean = 64;   // In degrees from the line of the brow.
     const float LastLean = 8;
-    const float LongestCm = 1.3f;
+    const float LongestCm = 1.1f;
     const float LiftCm = 0.05f;   // Raised brows bulge below them.
-    const float WidthCm = 0.09f;
+    const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
-    const float Fullness = 1.6f;   // How much further up the hairs reach than the colour below them.
+    const float Fullness = 1.2f;   // How much further up the hairs reach than the colour below them.
 
     // They differ a little, so that they can be told apart.
     static readonly float[] tones = [0.92f, 1.01f, 0.96f, 1.04f, 0.98f];

@@ -17,10 +17,12 @@ sealed class Expressions
     readonly Vector3[][] offsets;
     readonly Vector3 face;
     readonly RigidMesh[] pieces;
+    readonly Body body;
 
     public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] pieces)
     {
         this.pieces = pieces;
+        this.body = body;
         face = anatomy.Face;
         var eye = anatomy.At("Eye") - face;
         var jaw = anatomy.At("Jaw") - face;
@@ -96,6 +98,7 @@ sealed class Expressions
         Vector3[] Move(RigidMesh piece) => piece.Anchors.Length > 0
             ? [.. piece.Anchors.Select(OnSkin)]
             : [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
-        return new(name, offsets[index], [.. pieces.Select(Move)]);
+        Vector2[] lines = expression.HasLines ? [.. body.Positions.Select(p => expression.Line(p - face))] : [];
+        return new(name, offsets[index], [.. pieces.Select(Move)], lines);
     }
 }

@@ -88,11 +88,13 @@ sealed class FigureMeshes
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];
         Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
-            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, []), j.NormalChanges, pieceStarts)))];
-        var gaps = numbers.Where(n => MeshOf(n.Key.Part) == skin)
-            .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex]))
-            .Where(static gap => gap.Gap != default).ToArray();
-        Skin.OutlineShape = new("gaps", [.. gaps.Select(static gap => gap.Index)], [.. gaps.Select(static gap => gap.Gap)]);
+            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, [], []), j.NormalChanges, pieceStarts)))];
+        var inked = numbers.Where(n => MeshOf(n.Key.Part) == skin)
+            .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex],
+                Line: model.Lines[n.Key.Vertex]))
+            .Where(static v => v.Gap != default || v.Line != default).ToArray();
+        Skin.OutlineShape = new("gaps", [.. inked.Select(static v => v.Index)], [.. inked.Select(static v => v.Gap)],
+            Lines: [.. inked.Select(static v => v.Line)]);
     }
 
     /// <summary>Adds triangles, which are left out of the lowest LODs.</summary>
@@ -181,12 +183,15 @@ sealed class FigureMeshes
         var vertices = new List<int>();
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
+        var lines = new List<Vector2>();
         foreach (var (vertex, meshIndex) in skinVertices)
         {
             var offset = Round(shape.Offsets[vertex], OffsetSteps);
             var normalChange = Round(normalChanges[vertex], NormalSteps);
-            if (offset == default && normalChange == default) continue;
+            var line = shape.Lines.Length > 0 ? shape.Lines[vertex] : default;
+            if (offset == default && normalChange == default && line == default) continue;
             vertices.Add(meshIndex);
+            lines.Add(line);
             positions.Add(offset);
             normals.Add(normalChange);
         }
@@ -200,9 +205,10 @@ sealed class FigureMeshes
                 vertices.Add(pieceStarts[piece] + i);
                 positions.Add(offset);
                 normals.Add(Vector3.Zero);
+                lines.Add(default);
             }
         }
-        return new(shape.Name, [.. vertices], [.. positions], [.. normals]);
+        return new(shape.Name, [.. vertices], [.. positions], [.. normals], shape.Lines.Length > 0 ? [.. lines] : null);
     }
 
     void MakeEyes()

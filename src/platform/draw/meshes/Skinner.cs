@@ -103,7 +103,12 @@ sealed unsafe class Skinner
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
         Array.Clear(Posed.Creases);
-        Array.Clear(Posed.FoldLines);
+        if (Posed.FoldLines.Length > 0)
+        {
+            Array.Clear(Posed.FoldLines);
+            Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
+        }
+        if (mesh.OutlineShape != null) AddLines(mesh.OutlineShape, 1);
         for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
         foreach (var correction in mesh.Corrections)
             AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
@@ -119,9 +124,8 @@ sealed unsafe class Skinner
         for (var i = 0; i < folds.Creases.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         if (folds.Offsets.Length == 0) return;
         CopyRestPose();
-        if (Posed.FoldLines.Length == 0) Posed.FoldLines = new Vector2[restPositions.Length];
+        MakeFoldLines();
         for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] * factor;
-        Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
         for (var i = 0; i < restNormals.Length; i++)
             restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * factor;
@@ -137,10 +141,24 @@ sealed unsafe class Skinner
         (restPositions, restNormals) = shaped;
     }
 
+    void MakeFoldLines()
+    {
+        if (Posed.FoldLines.Length == 0) Posed.FoldLines = new Vector2[restPositions.Length];
+        Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
+    }
+
+    void AddLines(BlendShape shape, float factor)
+    {
+        if (shape.Lines == null) return;
+        MakeFoldLines();
+        for (var k = 0; k < shape.Lines.Length; k++) Posed.FoldLines[shape.Vertices[k]] += shape.Lines[k] * factor;
+    }
+
     void AddBlendShape(BlendShape shape, float factor)
     {
         if (factor == 0) return;
         CopyRestPose();
+        AddLines(shape, factor);
         for (var k = 0; k < shape.Vertices.Length; k++) restPositions[shape.Vertices[k]] += shape.Positions[k] * factor;
         for (var k = 0; k < shape.Normals?.Length; k++) restNormals[shape.Vertices[k]] += shape.Normals[k] * factor;
     }

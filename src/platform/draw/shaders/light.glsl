@@ -103,7 +103,9 @@ vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(
 vec3 markOfFold(vec2 line) {
     // In metres. OutlineFind takes that for a line of this thickness.
     float jump = sqrt(0.021 + line.y / 80) * smoothstep(0, 0.15, line.y), beside = line.x / 0.02;
-    return vec3(0, jump / 4 * max(1 - beside * beside, 0) * sign(line.x), 0);
+    // Lines on distant skin, which are closer to each other, would be specks.
+    float near = 1 - smoothstep(0.006, 0.01, fwidth(line.x));
+    return vec3(0, jump / 4 * max(1 - beside * beside, 0) * sign(line.x) * near, 0);
 }
 #endif
 

@@ -57,6 +57,20 @@ public class SkinTests
     });
 
     [Fact]
+    public void An_expression_adds_its_lines_to_those_of_the_skin() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        figure.Mesh!.OutlineShape = new("nail", [3], [default], Lines: [new(0.01f, 0.1f)]);
+        figure.Mesh.Shapes = [new("frown", [5], [default], Lines: [new(-0.02f, 0.2f)])];
+        foreach (var weight in (float[])[50, 0])
+        {
+            figure.SetShape(0, weight);
+            var lines = figure.Posed!.FoldLines;
+            Assert.Equal((new Vector2(0.01f, 0.1f), new Vector2(-0.02f, 0.2f) * (weight / 100)), (lines[3], lines[5]));
+        }
+    });
+
+    [Fact]
     public void A_correction_shows_as_far_as_both_of_its_shapes_do() => Stage.Run(() =>
     {
         var figure = Figure();
