@@ -7,18 +7,6 @@ uniform float _Paint = 1;   // 0 hides the vertex colours, of which a drawing ke
 #include "surface"
 
 #ifdef FRAGMENT
-#ifdef LOOKS
-// A mouth is drawn with a soft tone below the lower lip, where the skin faces down.
-vec3 mouthTone(vec3 fromHead) {
-    vec3 up = _Skull[1], front = _Skull[2], side = cross(up, front);
-    float size = max(dot(up, up), 1e-6);
-    vec3 place = vec3(dot(fromHead, side) * inversesqrt(size), dot(fromHead, up), dot(fromHead, front)) / size;
-    float near = (1 - smoothstep(0.7, 1, length((place.xy + vec2(0, 0.67)) / vec2(0.27, 0.17)))) * step(0.4, place.z);
-    float down = -dot(normalize(surfaceNormal), up) * inversesqrt(size);
-    return mix(vec3(1), vec3(0.96, 0.91, 0.93), near * (1 - smoothstep(-0.68, -0.62, place.y)) * smoothstep(0.15, 0.4, down));
-}
-#endif
-
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
@@ -29,14 +17,13 @@ void main() {
     // So would the shade below collars. There is no other paint below the head.
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
-    bare = mix(bare, max(smoothstep(0.2, 0.6, bare), isBody), drawn * (1 - isEye));
+    bare = mix(bare, max(smoothstep(0.25, 0.4, bare), isBody), drawn * (1 - isEye));
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
     float inked = (1 - smoothstep(0.48, 0.58, dot(tint.rgb, vec3(0.2, 0.7, 0.1)))) * (1 - smoothstep(0.2, 0.6, tint.a));
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
 #ifdef LOOKS
-    color *= mix(vec3(1), mouthTone(fromHead), drawn * (1 - isEye));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, dot(tint.rgb, vec3(0.2, 0.7, 0.1))) * step(tint.r, 1);
