@@ -84,6 +84,19 @@ vec3 drawnNormal(vec3 position, vec3 normal, float drawn, int style) {
     return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn, style)));
 }
 
+// Lamps shade a face like a ball that keeps a little of its form, such as the bridge of the nose.
+vec3 lampNormal(vec3 position, vec3 normal, vec3 form, float drawn, int style) {
+    if (style != SKIN) return normal;
+    vec3 ball = normalize(position - _Skull[0]);
+    return normalize(mix(normal, mix(ball, form, 0.4), drawnBall(position, drawn, style)));
+}
+
+// The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face.
+vec3 outOfHead(vec3 position) {
+    vec3 fromCenter = position - _Skull[0];
+    return fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
+}
+
 // A drawing has two tones for cloth, with a clean edge between them.
 float drawnCloth(vec3 normal) { return mix(0.62, 1, smoothstep(0.12, 0.17, dot(normal, _AmbientKey.xyz))); }
 #endif
@@ -302,10 +315,9 @@ LightSample mainLight(Surface s) {
     vec3 coord = toMainMap(s.position, s.normal);
 #endif
 #ifdef LOOKS
-    // Only what stands out from the head, such as a hat, casts a shadow on the face. Elsewhere, forms smaller than 8 cm cast none.
-    vec3 fromCenter = s.position - _Skull[0];
-    vec3 toBall = fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
-    coord += mat3(_ToShadowMap[0]) * mix(_LightDirection[0].xyz * (0.08 * s.drawn), toBall, drawnBall(s.position, s.drawn, s.style));
+    // Below the head, forms smaller than 8 cm cast no shadow.
+    coord += mat3(_ToShadowMap[0])
+        * mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), drawnBall(s.position, s.drawn, s.style));
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
@@ -426,6 +438,10 @@ vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, in
         // Scattering and weak shadows let light through. That of a lamp behind the head would glow in its nostrils and between its lips.
         incoming.light *= mix(1, min(2 - 2 * (1 - incoming.lit) / max(_LightCone[i].w, 1e-3), 1), min(8 * behind, 1));
         rim = rimLight(s, incoming, toEye, _LightDirection[i].w * behind);
+#ifdef LOOKS
+        // A lamp below the face leaves the forehead dark.
+        if (s.style == SKIN) s.normal -= 0.3 * drawnBall(s.position, s.drawn, s.style) * incoming.direction;
+#endif
     }
     return directLight(s, incoming, toEye, reflectance) + rim;
 }
@@ -456,6 +472,7 @@ vec3 lightSurface(Surface s) {
     if (s.style != SKIN || _Skull[1] != vec3(0)) s.smoothness *= 1 - s.drawn;   // Only eyes, which have no skull, glisten in a drawing.
     float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
+    vec3 form = s.normal;
     s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);
 #endif
     vec3 toEye = -viewDirection(s.position);
@@ -473,6 +490,10 @@ vec3 lightSurface(Surface s) {
 #endif
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS
+#ifdef LOOKS
+    s.normal = lampNormal(s.position, s.normal, form, s.drawn, s.style);
+    if (s.style == SKIN) s.position += outOfHead(s.position) * drawnBall(s.position, s.drawn, s.style);
+#endif
     sum += lampLight(s, toEye, gloss);
 #endif
 
