@@ -24,6 +24,8 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
         else if (request.OperType == OperType.Del) locator.Delete();
     }
 
-    /// <summary>A snapshot record of every locator.</summary>
-    public List<ArchiveNode> GetNodes() => Ring.Get.GetGoEntityComs<ArchiveLocator>().ConvertAll(static locator => locator.Snapshot());
+    /// <summary>A snapshot record of every locator, the oldest first.</summary>
+    public List<ArchiveNode> GetNodes() => Ring.Get.GetGoEntityComs<ArchiveLocator>()
+        .OrderBy(static locator => locator.index)   // a deletion changes the order of the others
+        .Select(static locator => locator.Snapshot()).ToList();
 }

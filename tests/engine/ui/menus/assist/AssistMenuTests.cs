@@ -274,4 +274,15 @@ public sealed class AssistMenuTests : MenuTest
         Tap("辅助工具", "定位器", "定位器0");
         Assert.IsType<ArchiveLocator>(Assert.Single(ObjSelectCom.Get.Selected).archiveBase);
     });
+
+    [Fact]
+    public void Locators_keep_their_order_when_one_is_deleted() => RunInTools(() =>
+    {
+        Tap("定位器", "新建定位", "新建定位", "新建定位", "新建定位");
+        var locators = All<ArchiveLocator>().OrderBy(static locator => locator.index).ToList();
+        Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Del, Index = locators[0].index });
+        locators.RemoveAt(0);
+        Settle();
+        Assert.Equal(locators.Select(static locator => locator.index), LocatorCom.Get.GetNodes().Select(static node => node.Object));
+    });
 }
