@@ -74,6 +74,8 @@ public sealed class ObjectViewTests : LegacyViewTest
         Assert.False(path.IsDrawing);
         Tap(view, "编辑");
         Assert.True(path.EditEnable);
+        Tap(view, "完成");
+        Assert.False(Controls<Toggle>(view, "编辑")[0].IsOn);
     });
 
     [Fact]

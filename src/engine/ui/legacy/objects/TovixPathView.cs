@@ -7,6 +7,8 @@ namespace RuruzAdi;
 /// <summary>Draws, edits and deletes the selected path.</summary>
 public sealed class TovixPathView : ObjectView
 {
+    Toggle editTog = null!;
+
     static TovixPathView() => LegacyWindow.RegisterLow<TovixPathView>();
 
     static ArchivePath? SelectedPath => ArchiveCom.SelectedNode as ArchivePath;
@@ -18,7 +20,14 @@ public sealed class TovixPathView : ObjectView
         Operation("加点", OperType.AddPoint),
         Operation("回退", OperType.Rollback),
         Operation("完成", OperType.AddFinish),
-        static row => row.Toggle("编辑").Changed += OnEditPathTogChange);
+        row =>
+        {
+            editTog = row.Toggle("编辑");
+            editTog.Changed += OnEditPathTogChange;
+        });
+
+    // The other buttons show and hide the points, too.
+    protected override void UpdateView() => editTog.SetSilently(SelectedPath is { EditEnable: true, IsDrawing: false });
 
     static PanelTool Operation(string caption, OperType operation) => PanelTools.Button(caption, () =>
     {
