@@ -117,7 +117,12 @@ public sealed partial class AssetsCom
 
     void AddNewQuad(ModifyQuad request)
     {
-        if (!request.IsNew) return;
+        if (!request.IsNew)
+        {
+            // An image that exists carries out the request itself.
+            if (Ring.Get.GetGoEntity(request.Index)?.Get<QuadComponent>() == null) Log.Warn($"There is no image {request.Index}");
+            return;
+        }
         if (!LoadAsset(request.Id, request.Path)) Log.Warn("AddQuad Cant Find : " + request.Path);
         else if (request.Is3D || request.Position == null)
         {

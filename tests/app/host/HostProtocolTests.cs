@@ -111,6 +111,7 @@ public sealed class HostProtocolTests
             ("ModifyQuad", null, """
                 "isNew":true,"is3D":true,"id":"picture","path":"quad/picture","tex":{"path":"/no/x.png"}
                 """, "/no/x.png does not exist"),
+            ("ModifyQuad", null, "\"index\":99,\"isLayer\":true", "no image 99"),
             ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetFilter\",\"optStr\":\"x\"", "no filter \"x\""),
             ("EditCameraNode", null, "\"cType\":\"DefaultView\",\"operType\":\"SetHdrName\",\"optStr\":\"x\"", "no sky \"x\""),
             ("ViewOperation", null, "\"operation\":\"NewView\"", "SetCamera chooses one"),
