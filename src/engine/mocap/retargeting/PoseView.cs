@@ -51,6 +51,7 @@ sealed class PoseView
     FaceExpression? lastExpression;
     float? lastMouthOpening;
     Dictionary<string, float>? capturedFace;
+    bool startsAgain;
 
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
     /// <param name="previous">
@@ -114,6 +115,8 @@ sealed class PoseView
     {
         if (graphDataHolder.worldPosePacket is { } pose)
         {
+            if (startsAgain) ReturnHiddenLimbs();
+            startsAgain = false;
             body.UpdatePosePointPositions(pose);
             handContact.Track(pose);
         }
@@ -132,15 +135,9 @@ sealed class PoseView
         _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
     }
 
-    /// <summary>Limbs that a film doesn't show when it starts again are as they were the first time.</summary>
-    public void Restart()
-    {
-        var now = new HumanPose();
-        moCapSke.Read(now);
-        moCapSke.Write(start);
-        body.Restart();
-        moCapSke.Write(now);
-    }
+    /// <summary>Follows a film that starts again as at its beginning. Until somebody is found there, the figure keeps its pose.</summary>
+    public void Restart() => startsAgain = true;
+
 
     /// <summary>Lets the figure arrive at once at the pose that it is easing toward. One that has arrived takes no newer pose.</summary>
     public void Finish()
@@ -156,6 +153,16 @@ sealed class PoseView
         blinker.Finish();
         HandOverToRig();
         motion.End();
+    }
+
+    /// <summary>Limbs that a film doesn't show when it starts again are as they were the first time.</summary>
+    void ReturnHiddenLimbs()
+    {
+        var now = new HumanPose();
+        moCapSke.Read(now);
+        moCapSke.Write(start);
+        body.Restart();
+        moCapSke.Write(now);
     }
 
     /// <summary>Whether these bones are still as this capture has left them.</summary>

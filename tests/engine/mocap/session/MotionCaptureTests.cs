@@ -658,6 +658,9 @@ public sealed class MotionCaptureTests : MenuTest
         Choose(File("film.mkv"));
         Follow("cheering");
         StepUntil(() => LargestTurn(arms, Limbs(LeftUpperArm)) > 45);
+        performer.Seen = new();   // until somebody is found again
+        Frames(2 * EasingFrames);
+        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 45, 180);
         PerformPart(BodyPoint.LeftLowerArm, 4, visibility: -1, "cheering");
         StepUntil(() => LargestTurn(arms, Limbs(LeftUpperArm)) < 3);
     });
