@@ -13,7 +13,7 @@ static class Brows
     const float FirstLean = 64;   // In degrees from the line of the brow.
     const float LastLean = 8;
     const float LongestCm = 1.1f;
-    const float LiftCm = 0.05f;   // Raised brows bulge below them.
+    const float LiftCm = 0.055f;   // Raised brows bulge below them.
     const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
     const float Fullness = 1.2f;   // How much further up the hairs reach than the colour below them.
