@@ -86,8 +86,7 @@ sealed class DressedPose
                 surroundings: new(range, bare),
                 down,
                 seat);
-            Vector3[] worn = [.. settled.Select((p, k) => p + layer.Outward[k] * layer.Garment.WornFolds[k])];
-            folds[i] = ToRest(layer, settled, worn);
+            folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
@@ -140,19 +139,20 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
-    /// <param name="worn">The settled cloth with its worn folds. These are soft: they get neither clear edges nor lines.</param>
-    static Folds ToRest(in Layer layer, Vector3[] settled, Vector3[] worn)
+    static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
         var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
         TuckIn(layer, settled, after);
+        var outward = layer.Outward;
+        Vector3[] worn = [.. settled.Select((p, i) => p + outward[i] * garment.WornFolds[i])];
         Vector3[] even = [.. after];
         garment.Blur(even, EvenNormalRounds);
         Vector3[] drawn = [.. even];
         garment.Blur(drawn, DrawnNormalRounds);
         var shown = Sharpen(garment, after, even, drawn);
-        var wornNormals = Normals(worn, garment.Triangles);
+        var wornNormals = Normals(worn, garment.Triangles);   // Worn folds are soft: they get neither clear edges nor lines.
         for (var i = 0; i < shown.Length; i++) shown[i] = Maths.Normal(shown[i] + wornNormals[i] - after[i]);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];

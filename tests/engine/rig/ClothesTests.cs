@@ -29,4 +29,19 @@ public sealed class ClothesTests : FigureTest
         var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
         Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.02f);
     });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void The_lining_of_shorts_does_not_come_out_on_hugged_knees(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play("kneesHugged", actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var shorts = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[0];
+        var garment = shorts.Mesh!.Garment!;
+        var posed = shorts.Posed!;
+        var heights = garment.Ends.Select(ends => Vector3.Dot(At(ends.End) - At(ends.Over), posed.Normals[garment.Vertices[ends.Over]]));
+        Assert.InRange(heights.Count(static height => height > 0.01f), 0, 5);   // At deep folds, these lie beside the cloth over them.
+
+        Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];
+    });
 }
