@@ -16,7 +16,7 @@ sealed class SeatSearch(Underside body, Relief seat)
 
     const float MostShared = 0.1f;   // with the arms of a neighbour
 
-    const int CellsPerObstacle = 8;
+    const int CellsPerObstacle = 10;
     const int CellsPerMetre = 300;
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
     const int CellsPerMetreTooLow = 30;
