@@ -99,6 +99,18 @@ public sealed class PosesTests
             Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -MaxDepth, MaxGap);
     }
 
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void A_sleeper_lays_the_skull_on_the_arm_and_not_only_the_jaw(string id)
+    {
+        const float Hair = 0.015f;   // It lies between the two.
+        var model = PosedFigure.Get(id).Model;
+        var neck = model.Rig.Bones[model.Rig["Head"]].At.Y;
+        var ears = (neck + model.Body.Positions.Max(static p => p.Y)) / 2;
+        var skin = new PosedActor(id, file.Poses.Single(static p => p.Name == "sleeping").Make(id)).Skin();
+        var skull = skin.Where((p, i) => p.Part == "Head" && model.Body.Positions[i].Y > ears).ToArray();
+        Assert.InRange(SkinContact.Gap(skull, [.. skin.Where(static p => p.Part is "LeftArm" or "LeftForeArm")]), 0, Hair);
+    }
+
     [Fact]
     public void A_kneeler_has_the_toes_and_the_ball_of_the_rear_foot_on_the_ground()
     {
