@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 
 namespace Tovix.Content;
 
