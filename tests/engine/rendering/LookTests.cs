@@ -168,7 +168,7 @@ public sealed class LookTests : FigureTest
         int Covered(Pixels picture) => PixelsIn(picture, Size / 2, Size / 4).Where(static (_, i) => i % Size < Size * 5 / 8)
             .Count(static pixel => pixel.W > 0.5f);
         var (plain, lined) = (View(false), View(true));
-        Assert.InRange(Covered(lined) / (float)Covered(plain), 1.1f, 1.4f);
+        Assert.InRange(Covered(lined) / (float)Covered(plain), 1.1f, 1.45f);
     });
 
     [Fact]

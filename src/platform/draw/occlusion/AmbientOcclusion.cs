@@ -40,8 +40,11 @@ sealed class AmbientOcclusion
         casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
         var isComplete = FindFootprints(casters.Items, quick ? QuickFootprints : int.MaxValue);
         isComplete &= FindFigures(casters.Items, quick);
+        // Two views can show a figure in different levels of detail. Once it is ready for both, there is nothing to do.
+        var onlyLevelsDiffer = finishedCasters is { } last && (last.Identity, last.Version) == (casters.Identity, casters.Version);
         finishedCasters = isComplete ? state : null;
-        loop.Start(footprints.Count + blocks.Count);
+        hasBegun = !onlyLevelsDiffer || footprints.Count + blocks.Count > 0;
+        if (hasBegun) loop.Start(footprints.Count + blocks.Count);
     }
 
     public void End(Casters casters)

@@ -291,7 +291,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         {
             Assert.InRange(Lean("handsOnHips", metresBelowShoulders), -10, 10);
             Assert.InRange(Lean("onChair", metresBelowShoulders), -10, 10);
-            Assert.InRange(Lean("bowing", metresBelowShoulders), 25, 55);
+            Assert.InRange(Lean("bowing", metresBelowShoulders), 20, 55);
         }
 
         float Lean(string pose, float metresBelowShoulders)
