@@ -54,7 +54,7 @@ sealed class NoteRows : Menu
     }
 
     ButtonParams ListEntry(ArchiveNote3D note) =>
-        ListItem("注解" + note.noteTitle, note == curNode).Posts(noteKey, note.index) with { type = ButtonType.GroupToggle2 };
+        Radio(Unsplit("注解" + note.noteTitle), note == curNode).Styled(ButtonDefines.buttonViewSmallFont).Posts(noteKey, note.index);
 
     void Create()
     {
