@@ -16,8 +16,6 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
-    const int FoldBlurRounds = 8;
-
     const int EvenNormalRounds = 8;
     const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
     const float Sharpness = 1.2f;
@@ -142,7 +140,6 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        var before = Normals(layer.Skinned, garment.Triangles);
         var after = Normals(settled, garment.Triangles);
         TuckIn(layer, settled, after);
         var outward = layer.Outward;
@@ -166,9 +163,7 @@ sealed class DressedPose
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, worn, wornNormals);
-        var smooth = FoldDepths(garment, layer.Skinned, before);
-        var folded = FoldDepths(garment, settled, after);
-        var lines = new FoldLines(garment, settled, even, [.. folded.Zip(smooth, static (a, b) => a - b)]).Find();
+        var lines = new FoldLines(garment, settled, even, Depths(garment, settled, after)).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
@@ -198,15 +193,6 @@ sealed class DressedPose
     }
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
-
-    /// <summary>Finds how far each particle lies below the cloth in a circle of some centimetres around it.</summary>
-    static float[] FoldDepths(Garment garment, Vector3[] positions, Vector3[] normals)
-    {
-        Vector3[] even = [.. positions];
-        garment.Blur(even, FoldBlurRounds);
-        return [.. even.Select((middle, i) => garment.IsHem[i]
-            ? 0 : Math.Min(garment.Slack[i] / ClothSmoother.FreeSlack, 1) * Vector3.Dot(middle - positions[i], normals[i]))];
-    }
 
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
     static float[] Depths(Garment garment, Vector3[] settled, Vector3[] normals)

@@ -102,7 +102,8 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
-        top.LocalPosition *= 0.75f;
+        top.LocalPosition *= 0.8f;
+        top.LocalRotation = Maths.AngleAxis(60, Vector3.UnitX);
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
         Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.3f });
@@ -110,19 +111,22 @@ public class FoldingClothesTests
     });
 
     [Theory]
-    [InlineData(2, true)]
-    [InlineData(8, false)]
-    public void Lines_of_folds_begin_at_a_hem_and_never_in_the_middle_of_the_cloth(int lowestRing, bool isDrawn)
+    [InlineData(12, 0.0013f, 0.9f)]
+    [InlineData(12, 0.0005f, 0)]
+    [InlineData(3, 0.0013f, 0)]
+    public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness)
     {
+        const int First = 6;
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         var wornFolds = new float[slack.Length];
         var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds));
         var depths = new float[cloth.Positions.Length];
-        for (var ring = lowestRing; ring < lowestRing + 8; ring++) depths[ring * Sides] = 0.01f;
+        for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
-        Assert.Equal(isDrawn, lines[0].Y > 0.9f);
-        Assert.Equal(isDrawn, lines.Any(static line => line.Y > 0));
+        Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
+        Assert.InRange(lines[(First + 1) * Sides].Y, thickness * 0.1f, thickness * 0.7f);
+        Assert.Equal(0, lines[(First - 1) * Sides].Y);
     }
 
     [Fact]

@@ -92,8 +92,9 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
         float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
+        float thickening = body > FirstSkin ? 300 : 80;   // Lines of folds in cloth taper off.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
+        cover = max(cover, max(ThinPart / 2 * share * sat(thickening * gap), FinePart * sat(3 * step)));
     }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
