@@ -56,22 +56,39 @@ public sealed class FiguresTests
         Assert.InRange(misses, 1, 1.4 * mesh.Positions.Length);
     }
 
-    static void AssertClosed(int[] indices)
+    static HashSet<(int From, int To)> EdgesOf(int[] indices)
     {
         var edges = new HashSet<(int, int)>();
         for (var i = 0; i < indices.Length; i++)
             Assert.True(edges.Add((indices[i], indices[i % 3 == 2 ? i - 2 : i + 1])), "two triangles lie on the same side of an edge");
-        Assert.DoesNotContain(edges, e => !edges.Contains((e.Item2, e.Item1)));
+        return edges;
     }
 
-    // An open lock would show its inside.
+    static void AssertClosed(int[] indices)
+    {
+        var edges = EdgesOf(indices);
+        Assert.DoesNotContain(edges, e => !edges.Contains((e.To, e.From)));
+    }
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Hair_is_closed_and_leaves_the_eyes_free(string id)
     {
         var model = PosedFigure.Get(id).Model;
-        AssertClosed(model.Hair.Indices);
+        AssertClosedBeyondRoots(model.Hair);
         var eyes = model.Rig.Bones[model.Rig["LeftEye"]].At;
         Assert.DoesNotContain(model.Hair.Positions, p => p.Z > eyes.Z && MathF.Abs(p.X) < MathF.Abs(eyes.X) && p.Y < eyes.Y + 0.01f);
+    }
+
+    /// <summary>An open lock would show its inside, except near the roots, where it lies closely against others.</summary>
+    static void AssertClosedBeyondRoots(RigidMesh hair)
+    {
+        var edges = EdgesOf(hair.Indices);
+        var lockOf = Enumerable.Range(0, hair.Positions.Length).ToArray();
+        int Lock(int vertex) => lockOf[vertex] == vertex ? vertex : lockOf[vertex] = Lock(lockOf[vertex]);
+        foreach (var (from, to) in edges) lockOf[Lock(from)] = Lock(to);
+        var lengths = hair.Uv.Index().GroupBy(v => Lock(v.Index), v => v.Item.Y).ToDictionary(static v => v.Key, static v => v.Max());
+        var open = edges.Where(e => !edges.Contains((e.To, e.From))).ToArray();
+        Assert.DoesNotContain(open, e => hair.Uv[e.To].Y > 0.7f * lengths[Lock(e.To)]);
     }
 
     [Fact]

@@ -17,10 +17,10 @@ sealed class HairSheet
             throw new FormatException($"{recipe.Text("id")} needs at least two guides with the same number of points");
         var across = guides.Select(static guide => PointOn(guide, 0.5f)).ToArray();
         WidthCm = across.Zip(across.Skip(1), Vector4.Distance).Sum();
+        LengthCm = guides.Average(static guide => guide.Zip(guide.Skip(1), Vector4.Distance).Sum());
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
         Split = (int)recipe.Number("split");
-        Over = (int)recipe.Number("over");
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
@@ -30,21 +30,23 @@ sealed class HairSheet
         Hang = recipe.Number("hang", 1);
         Pinch = recipe.Number("pinch", 0.5f);
         Wild = recipe.Number("wild", 0.25f);
+        Seal = recipe.Number("seal");
         PlainCm = recipe.Number("plain", 2);
     }
 
     /// <summary>Halfway between the roots and the tips.</summary>
     public float WidthCm { get; }
+    public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
     /// <summary>The largest number of locks in a clump.</summary>
     public int Split { get; }
-    /// <summary>How many locks lie over the clumps and cross them.</summary>
-    public int Over { get; }
     public float Thick { get; }
     /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
     public float Lift { get; }
     public float Sink { get; }
+    /// <summary>How far its two outer edges lie below it, in centimetres.</summary>
+    public float Seal { get; }
     /// <summary>The part of a lock over which it ends in a point.</summary>
     public float Tip { get; }
     public float Ragged { get; }
@@ -65,7 +67,10 @@ sealed class HairSheet
     {
         var row = new Vector4[guides.Length];
         for (var i = 0; i < row.Length; i++) row[i] = PointOn(guides[i], along);
-        return PointOn(row, across).AsVector3();
+        // Whole waves, because a sheet around a whorl is closed.
+        var waves = MathF.Max(1, MathF.Round(Clumps / 3f)) * MathF.Tau;
+        var lean = MathF.Sin(waves * across + Seed) * along * along + MathF.Cos(waves * across + 2 * Seed) * MathF.Sin(5 * along) * along;
+        return PointOn(row, across + Wild / Clumps * lean).AsVector3();
     }
 
     static Vector4 PointOn(Vector4[] line, float place)

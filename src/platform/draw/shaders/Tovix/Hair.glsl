@@ -12,8 +12,9 @@ float ring(float strand) {
     vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1, HAIR);
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
-    float fromMiddle = abs(dot(along, between)), end = smoothstep(0.75, 0.95, dot(normal, between));
-    return smoothstep(0, 0.02, (0.08 + strand) * end - fromMiddle);
+    // Seen from above, it would be a closed ring.
+    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.9, 0.7, dot(normal, up));
+    return smoothstep(0, 0.02, (0.08 + strand) * end - abs(dot(along, between)));
 }
 #endif
 
