@@ -98,7 +98,13 @@ vec3 outOfHead(vec3 position) {
 }
 
 // A drawing has two tones for cloth, with a clean edge between them.
-float drawnCloth(vec3 normal) { return mix(0.62, 1, smoothstep(0.12, 0.17, dot(normal, _AmbientKey.xyz))); }
+float drawnCloth(vec3 normal) {
+    float facing = dot(normal, _AmbientKey.xyz), edge = 0.03;
+#ifdef FRAGMENT
+    edge = max(1.5 * fwidth(facing), 1e-4);
+#endif
+    return mix(0.62, 1, clamp(0.5 + (facing - 0.145) / edge, 0, 1));
+}
 #endif
 
 #ifdef VERTEX
