@@ -72,6 +72,7 @@ sealed class FigureMaker
             Corrections = expressions.Corrections,
             BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),
             WornFolds = WornFolds.Measure(recipe.List("parts"), sdf, body),
+            Pulls = PulledFolds.Measure(recipe.List("parts"), body),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Pieces = pieces,

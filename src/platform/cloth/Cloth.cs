@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What lets a piece of clothing fold. Each list has an entry for each vertex of its mesh.</summary>
+/// <summary>What lets a piece of clothing fold. Each list except the last has an entry for each vertex of its mesh.</summary>
 /// <param name="Under">The skin below the cloth, in the rest pose.</param>
 /// <param name="Pattern">The shape in which nothing pulls at the cloth. Only the distances between neighbours count.</param>
 /// <param name="Slack">
@@ -11,7 +11,8 @@ namespace Tovix.Platform;
 /// </param>
 /// <param name="Stretch">By which share the cloth gets longer where bent joints need that, instead of sliding.</param>
 /// <param name="WornFolds">How far the cloth stands out in soft folds that wearing has left in it, in metres.</param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch, float[] WornFolds)
+/// <param name="Pulls">The folds that appear where a pose pulls at the cloth.</param>
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch, float[] WornFolds, Pull[] Pulls)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

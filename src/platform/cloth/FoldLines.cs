@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along sharp valleys. Each is thick where its fold is
-/// deep, and tapers off with it. Outlines draw them.
+/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along pulled folds and sharp valleys. Each is thick
+/// where its fold is deep, and tapers off with it. Outlines draw them, and shaders bend the normals there.
 /// </summary>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
@@ -24,18 +24,25 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Reach = 0.035f;        // how far a line is known on both sides
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
+    /// <summary>The distance in the results between successive folds of a pull. On the cloth, it varies.</summary>
+    public const float FoldToFold = 0.07f;   // as in Lit.glsl
+
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
     readonly int[] owners = new int[positions.Length];   // the number of the nearest line, or 0
     int lines;
 
-    /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
+    /// <summary>
+    /// Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line. Another line runs
+    /// at each multiple of <see cref="FoldToFold"/>.
+    /// </summary>
     public Vector2[] Find()
     {
         // What lies along a hem is not a fold.
         for (var i = 0; i < isTaken.Length; i++)
             isTaken[i] = normals[i].Length() < Flat || garment.NeighboursOf(i).Any(neighbour => garment.IsHem[neighbour]);
+        AddPulls();
         foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
@@ -52,9 +59,42 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
         }
         // Where one line is nearest on one side and another one on the other, they would draw a third between them.
         foreach (var edge in garment.Edges)
-            if (owners[edge.A] != owners[edge.B] && owners[edge.A] * owners[edge.B] != 0 && result[edge.A].X * result[edge.B].X < 0)
+            if (owners[edge.A] != owners[edge.B] && Math.Min(owners[edge.A], owners[edge.B]) > garment.Pulls.Length
+                && result[edge.A].X * result[edge.B].X < 0)
                 result[edge.A].Y = result[edge.B].Y = 0;
         return result;
+    }
+
+    /// <summary>Adds the folds that the pose pulls into the cloth. Where those of two places meet, both fade out.</summary>
+    void AddPulls()
+    {
+        foreach (var (number, pull) in garment.Pulls.Index())
+        {
+            var cut = Vector3.Distance(garment.Pattern[pull.From], garment.Pattern[pull.To]);
+            var share = Maths.SmoothStep(pull.Slight, pull.Full, Vector3.Distance(positions[pull.From], positions[pull.To]) / cut);
+            for (var i = 0; i < positions.Length; i++)
+            {
+                var height = pull.Folds[i].Y * share;
+                if (height > result[i].Y) owners[i] = number + 1;
+                result[i].Y = MathF.Abs(height - result[i].Y);
+            }
+        }
+        lines = garment.Pulls.Length;
+        for (var i = 0; i < positions.Length; i++)
+        {
+            if (owners[i] == 0) continue;
+            result[i].X = PlaceAt(i, owners[i]);
+            distances[i] = 0;
+            isTaken[i] = true;
+        }
+        // Their places go on around them, or all folds would be squeezed between two particles.
+        foreach (var (a, b, _) in garment.Edges)
+        {
+            if (owners[a] != 0 && owners[b] == 0) result[b].X = PlaceAt(b, owners[a]);
+            if (owners[b] != 0 && owners[a] == 0) result[a].X = PlaceAt(a, owners[b]);
+        }
+
+        float PlaceAt(int particle, int owner) => garment.Pulls[owner - 1].Folds[particle].X * FoldToFold;
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>

@@ -20,8 +20,11 @@ public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, Vector3[]
             Mix(from?.DrawnNormalChanges, to?.DrawnNormalChanges),
             [.. Enumerable.Range(0, (from ?? to)!.Creases.Length)
                 .Select(i => float.Lerp(from?.Creases[i] ?? 0, to?.Creases[i] ?? 0, share))],
-            [.. Enumerable.Range(0, (from ?? to)!.Lines.Length)
-                .Select(i => Vector2.Lerp(from?.Lines[i] ?? default, to?.Lines[i] ?? default, share))]);
+            share < 0.5f ? Fade(from?.Lines, 1 - 2 * share) : Fade(to?.Lines, 2 * share - 1));
+
+        // Lines half way between both would sweep over the cloth.
+        Vector2[] Fade(Vector2[]? lines, float share) =>
+            lines == null ? new Vector2[(from ?? to)!.Lines.Length] : [.. lines.Select(line => line with { Y = line.Y * share })];
 
         Vector3[] Mix(Vector3[]? a, Vector3[]? b) =>
             [.. Enumerable.Range(0, (a ?? b)!.Length).Select(i => Vector3.Lerp(a?[i] ?? default, b?[i] ?? default, share))];

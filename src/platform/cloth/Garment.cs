@@ -36,6 +36,9 @@ sealed class Garment
         Vertices = [.. vertices];
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
+        Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
+        Pulls = [.. cloth.Pulls.Select(pull =>
+            pull with { From = Particles[pull.From], To = Particles[pull.To], Folds = [.. vertices.Select(v => pull.Folds[v])] })];
         Stretch = cloth.Stretch;
         WornFolds = [.. vertices.Select(v => cloth.WornFolds[v])];
         var corners = mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices);
@@ -47,13 +50,12 @@ sealed class Garment
             .Select(end => (end, outside.MinBy(i => Vector3.DistanceSquared(Under[i], Under[end]))))];
         IsHem = new bool[vertices.Count];
         Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone)];
-        Vector3[] pattern = [.. vertices.Select(v => cloth.Pattern[v])];
-        (Edges, Bends, Hems) = FindLinks(pattern);
+        (Edges, Bends, Hems) = FindLinks(Pattern);
         var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
         neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
         smoothing = [.. vertices.Select((_, i) => neighbours[i].Where(neighbour => !IsHem[i] || IsHem[neighbour]).ToArray())];
-        Spans = FindSpans(pattern);
-        Sides = [.. vertices.Select((_, i) => FindSides(pattern, i))];
+        Spans = FindSpans(Pattern);
+        Sides = [.. vertices.Select((_, i) => FindSides(Pattern, i))];
         Vector3[] hem = Array.ConvertAll(IsHem, static isHem => new Vector3(isHem ? 1 : 0));
         Blur(hem, HemBlurRounds);
         HemShares = Array.ConvertAll(hem, static share => share.X);
@@ -68,6 +70,9 @@ sealed class Garment
     public Vector3[] Under { get; }
     /// <summary>The normal of each particle in the rest pose; zero for what lies below a hem.</summary>
     public Vector3[] Normals { get; }
+    public Vector3[] Pattern { get; }
+    /// <summary>Those of the <see cref="Cloth"/>, with particles in place of vertices.</summary>
+    public Pull[] Pulls { get; }
     public float[] Slack { get; }
     public float Stretch { get; }
     public float[] WornFolds { get; }

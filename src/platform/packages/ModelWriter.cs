@@ -220,6 +220,16 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         ["slack"] = VertexAccessor<float>(cloth.Slack, DimensionType.SCALAR).LogicalIndex,
         ["stretch"] = cloth.Stretch,
         ["wornFolds"] = VertexAccessor<float>(cloth.WornFolds, DimensionType.SCALAR).LogicalIndex,
+        ["pulls"] = new JsonArray([.. cloth.Pulls.Select(Pull)]),
+    };
+
+    JsonObject Pull(Pull pull) => new()
+    {
+        ["from"] = pull.From,
+        ["to"] = pull.To,
+        ["slight"] = pull.Slight,
+        ["full"] = pull.Full,
+        ["folds"] = VertexAccessor<Vector2>(pull.Folds, DimensionType.VEC2).LogicalIndex,
     };
 
     Accessor Indices(MeshPart part, int[] indices) =>

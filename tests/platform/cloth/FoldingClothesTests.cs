@@ -49,7 +49,7 @@ public class FoldingClothesTests
         cloth.Positions = [.. cloth.Positions.Select(static (_, i) => PlaceAt(i, ClothRadius + 0.001f * MathF.Sin(i)))];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions,
             [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })],
-            Stretch: 0, WornFolds: new float[Rings * Sides]);
+            Stretch: 0, WornFolds: new float[Rings * Sides], Pulls: []);
         SkinnedRenderer Show(Mesh mesh) => new SceneObject(mesh.Name, figure.Transform).Add<SkinnedRenderer>(renderer =>
         {
             renderer.Mesh = mesh;
@@ -120,13 +120,34 @@ public class FoldingClothesTests
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         var wornFolds = new float[slack.Length];
-        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds));
+        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds, Pulls: []));
         var depths = new float[cloth.Positions.Length];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
         Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
         Assert.InRange(lines[(First + 1) * Sides].Y, thickness * 0.1f, thickness * 0.7f);
         Assert.Equal(0, lines[(First - 1) * Sides].Y);
+    }
+
+    [Theory]
+    [InlineData(1.02f, 0, 0)]
+    [InlineData(1.1f, 0.5f, 0.3f)]
+    [InlineData(1.25f, 1, 0.6f)]
+    public void A_pose_pulls_folds_into_cloth_which_fade_out_where_they_meet(float length, float height, float whereTheyMeet)
+    {
+        const int Meeting = 5;
+        var cloth = Tube(ClothRadius);
+        var count = cloth.Positions.Length;
+        float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
+        var wide = Enumerable.Range(0, count).Select(static i => new Vector2(i % Sides, 1));
+        var narrow = Enumerable.Range(0, count).Select(static i => new Vector2(-7, i % Sides == Meeting ? 0.4f : 0));
+        Pull[] pulls = [.. new[] { wide, narrow }.Select(folds => new Pull(0, count - Sides, Slight: 1.05f, Full: 1.15f, [.. folds]))];
+        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, new float[count], pulls));
+        Vector3[] pulled = [.. cloth.Positions.Select(p => p with { Y = p.Y * length })];
+        var lines = new FoldLines(garment, pulled, cloth.Normals, new float[count]).Find();
+        Assert.Equal(height, lines[Meeting - 1].Y, 1e-3f);
+        Assert.Equal(whereTheyMeet, lines[Meeting].Y, 1e-3f);
+        if (height > 0) Assert.Equal(FoldLines.FoldToFold, lines[Meeting].X - lines[Meeting - 1].X, 1e-5f);
     }
 
     [Fact]

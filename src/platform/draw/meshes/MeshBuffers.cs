@@ -60,10 +60,10 @@ sealed unsafe class MeshBuffers
         Attach<Vector2>(gl, Uv2, mesh.Uv2, 2);
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
+        Attach<Vector2>(gl, FoldLine, mesh.FoldLines, 2);
         // Not HasFlag: until the runtime has optimized this method, that would allocate for each object in each frame.
         if ((Shader.Lights & LightKeywords.Marks) == 0) return;
         Attach<Vector3>(gl, Mark, mesh.Marks, 3);
-        Attach<Vector2>(gl, FoldLine, mesh.FoldLines, 2);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

@@ -125,7 +125,7 @@ sealed unsafe class Skinner
         if (folds.Offsets.Length == 0) return;
         CopyRestPose();
         MakeFoldLines();
-        for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] * factor;
+        for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] with { Y = folds.Lines[i].Y * factor };
         for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
         for (var i = 0; i < restNormals.Length; i++)
             restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * factor;

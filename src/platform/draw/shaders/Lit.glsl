@@ -14,9 +14,46 @@ float hem(float place) {
     return 0.25 * Edge / edge * max(1 - metres / edge, 0) - 0.3 * SeamWidth / seam * max(1 - abs(metres - Seam) / seam, 0);
 }
 
+// Folds are finer than triangles. So vertices only know their place across them, and how high they are; see FoldLines.
+struct Fold {
+    vec3 across;      // the direction away from the fold
+    float distance;   // in metres, negative on its steep side
+    float room;       // between two folds
+    float height;
+};
+
+Fold nearestFold() {
+    const float FoldToFold = 0.07;   // as in FoldLines
+    vec3 x = dFdx(worldPos), y = dFdy(worldPos), normal = cross(x, y);
+    vec3 slope = (dFdx(foldLine.x) * cross(y, normal) + dFdy(foldLine.x) * cross(normal, x)) / max(dot(normal, normal), 1e-20);
+    float steepness = max(length(slope), 0.3);
+    float distance = (foldLine.x - FoldToFold * round(foldLine.x / FoldToFold)) / steepness, pixel = fwidth(foldLine.x) / steepness;
+    return Fold(slope / steepness, distance, FoldToFold / steepness, clamp(foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
+}
+
+// Each fold is a soft ridge that ends steeply on one side.
+void bend(inout Surface s, Fold fold) {
+    float x = fold.distance / min(fold.room / 0.05, 1.2), height = fold.height * (1 - look(BASE, vec4(0)).a);
+    float slope = 0.9 * smoothstep(-0.002, 0.003, x) * (1 - smoothstep(0.003, 0.012, x))
+        - 0.4 * smoothstep(0.008, 0.016, x) * (1 - smoothstep(0.016, 0.03, x))
+        - 0.3 * smoothstep(-0.022, -0.006, x) * (1 - smoothstep(-0.006, 0, x));
+    s.normal = normalize(s.normal - fold.across * slope * height);
+    s.openness *= 1 - 0.35 * height * exp(-x * x / 0.00002);
+}
+
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a);
-    emitSurface(base, _Smoothness, _Metallic, LIT);
+    Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
+#if defined MARKS || !defined CHARACTER
+    if (_Hems > 0) {
+        Fold fold = nearestFold();
+        inkedLine = vec2(fold.distance, max(1.6 * fold.height - 0.6, 0));   // Low folds get no line.
+#ifndef CHARACTER
+        bend(s, fold);
+#endif
+    }
+#endif
+    emitLitPixel(vec4(lightSurface(s), base.a));
 }
 #endif

@@ -12,9 +12,9 @@ centroid out float openness;
 centroid out vec3 ambient;
 out vec3 inShadowMap;
 #endif
+out vec2 foldLine;
 #ifdef MARKS
 centroid out vec3 mark;
-centroid out vec2 foldLine;
 #endif
 
 void main() {
@@ -32,9 +32,9 @@ void main() {
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
 #endif
+    foldLine = vertexFoldLine;
 #ifdef MARKS
     mark = markOfVertex();
-    foldLine = vertexFoldLine;
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -50,9 +50,9 @@ centroid in float openness;
 centroid in vec3 ambient;
 in vec3 inShadowMap;
 #endif
+in vec2 foldLine;   // Centroids would falsify its slope.
 #ifdef MARKS
 centroid in vec3 mark;
-centroid in vec2 foldLine;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
@@ -74,10 +74,12 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     return s;
 }
 
+vec2 inkedLine = foldLine;   // what markOfFold gets
+
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #if defined OPAQUE && defined MARKS
-    secondResult.gba = markOf(mark) + markOfFold(foldLine);
+    secondResult.gba = markOf(mark) + markOfFold(inkedLine);
 #endif
 }
 

@@ -1,0 +1,53 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>Lays out the folds that fan out from where some poses pull at clothes, such as from the armpits of raised arms.</summary>
+static class PulledFolds
+{
+    // Cloth around the trunk is seen as if it were unrolled. Like all lengths here, these are in centimetres.
+    const float TrunkRadius = 14.5f;
+    const float TrunkDepth = -1;
+    const float SleeveStart = 21;
+
+    const float FirstHeight = 2;   // the distance from the centre at which folds rise
+    const float FullHeight = 6;
+    const float Wave = 4;          // how far folds wind, in degrees
+    const float WaveLength = 31;
+
+    /// <param name="parts">The recipes of the body's parts.</param>
+    public static Pull[] Measure(IEnumerable<RecipeNode> parts, Body body) =>
+        [.. parts.Index().SelectMany(part => part.Item.List("pulls").Select(recipe => Measure(recipe, part.Index, body)))];
+
+    static Pull Measure(RecipeNode recipe, int part, Body body)
+    {
+        int[] vertices = [.. body.Indices.Where((_, i) => body.Part[i / 3] == part).Distinct()];
+        int Nearest(string key) => vertices.MinBy(v => Vector3.DistanceSquared(body.Modelled[v], recipe.Point(key)));
+        var centre = recipe.Point("at");
+        Vector3[] fan = [.. recipe.Numbers("fan")!.Chunk(3).Select(static fold => new Vector3(fold))];
+        var folds = new Vector2[body.Modelled.Length];
+        foreach (var vertex in vertices) folds[vertex] = FoldAt(body.Modelled[vertex], centre, fan);
+        return new(Nearest("pull"), Nearest("hold"), recipe.Number("slight"), recipe.Number("full"), folds);
+    }
+
+    /// <param name="fan">The angle, the length and the height of each fold.</param>
+    static Vector2 FoldAt(Vector3 place, Vector3 centre, Vector3[] fan)
+    {
+        var (side, front) = (MathF.Sign(centre.X), MathF.Sign(centre.Z - TrunkDepth));
+        float Around(Vector3 p) => TrunkRadius * MathF.Atan2(p.X * side, (p.Z - TrunkDepth) * front);
+        var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y);
+        var distance = offset.Length();
+        var angle = MathF.Atan2(offset.Y, offset.X) * Maths.Degrees + Wave * MathF.Sin(distance / WaveLength * MathF.Tau + fan[0].X);
+        var next = 1;
+        while (next < fan.Length - 1 && angle > fan[next].X) next++;
+        var (above, below) = (fan[next - 1], fan[next]);
+        var share = (angle - above.X) / (below.X - above.X);
+        var across = next - 1 + share;
+        var fold = Vector3.Lerp(above, below, Maths.SmoothStep(0, 1, share));
+        var height = fold.Z * Maths.SmoothStep(FirstHeight, FullHeight, distance)
+            * (1 - Maths.SmoothStep(0.4f * fold.Y, 1.3f * fold.Y, distance))
+            * Maths.SmoothStep(-0.5f, -0.2f, across) * (1 - Maths.SmoothStep(fan.Length - 0.8f, fan.Length - 0.5f, across));
+        return new(-across, MathF.Abs(place.X) < SleeveStart ? height : 0);
+    }
+}
