@@ -6,8 +6,8 @@ namespace Tovix.Platform;
 /// <param name="Under">The skin below the cloth, in the rest pose.</param>
 /// <param name="Pattern">The shape in which nothing pulls at the cloth. Only the distances between neighbours count.</param>
 /// <param name="Slack">
-/// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the strips that
-/// close the hems: their edges follow the cloth, and the rest is fixed to what lies below.
+/// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the insides of
+/// hems, which follow the cloth over them.
 /// </param>
 /// <param name="Stretch">By which share the cloth gets longer where bent joints need that, instead of sliding.</param>
 /// <param name="WornFolds">How far the cloth stands out in soft folds that wearing has left in it, in metres.</param>

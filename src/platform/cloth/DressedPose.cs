@@ -27,7 +27,7 @@ sealed class DressedPose
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
-    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays where it is
+    const float LiningDepth = 0.005f;      // below the cloth. The ends of linings would come out of it if they stayed on the skin.
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
@@ -141,7 +141,7 @@ sealed class DressedPose
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        TuckIn(layer, settled, after);
+        foreach (var (end, over) in garment.Ends) settled[end] = settled[over] - after[over] * LiningDepth;
         var outward = layer.Outward;
         Vector3[] worn = [.. settled.Select((p, i) => p + outward[i] * garment.WornFolds[i])];
         Vector3[] even = [.. after];
@@ -166,17 +166,6 @@ sealed class DressedPose
         var lines = new FoldLines(garment, settled, even, Depths(garment, settled, after)).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
-    }
-
-    /// <summary>Lets the ends of linings follow cloth that has slid far. They would come out of it if they stayed on the skin.</summary>
-    static void TuckIn(in Layer layer, Vector3[] settled, Vector3[] normals)
-    {
-        foreach (var (end, over) in layer.Garment.Ends)
-        {
-            var height = Vector3.Dot(settled[end] - settled[over], normals[over]);
-            var share = Maths.SmoothStep(-SafeDepth, 0, height);
-            settled[end] += (settled[over] - layer.Skinned[over]) * share;
-        }
     }
 
     /// <summary>

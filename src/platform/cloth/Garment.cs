@@ -77,7 +77,7 @@ sealed class Garment
     public float Stretch { get; }
     public float[] WornFolds { get; }
     public bool[] IsHem { get; }
-    /// <summary>Where the strips that close the hems are fixed to what lies below, and the cloth over each of these places.</summary>
+    /// <summary>Where the linings of loose hems end, and the cloth over each of these places.</summary>
     public (int End, int Over)[] Ends { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones { get; }
