@@ -57,11 +57,14 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             Take(line);
             if (InkOf(line) >= ShortestInk) Draw(line, way);
         }
-        // Where one line is nearest on one side and another one on the other, they would draw a third between them.
+        // Where one line is nearest on one side and another one on the other, they would draw more between them.
         foreach (var edge in garment.Edges)
-            if (owners[edge.A] != owners[edge.B] && Math.Min(owners[edge.A], owners[edge.B]) > garment.Pulls.Length
-                && result[edge.A].X * result[edge.B].X < 0)
+        {
+            var (a, b) = (owners[edge.A], owners[edge.B]);
+            var isPulled = Math.Min(a, b) <= garment.Pulls.Length;
+            if (a != b && a != 0 && b != 0 && (isPulled || result[edge.A].X * result[edge.B].X < 0))
                 result[edge.A].Y = result[edge.B].Y = 0;
+        }
         return result;
     }
 

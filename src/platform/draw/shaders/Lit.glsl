@@ -34,11 +34,11 @@ Fold nearestFold() {
 // Each fold is a soft ridge that ends steeply on one side.
 void bend(inout Surface s, Fold fold) {
     float x = fold.distance / min(fold.room / 0.05, 1.2), height = fold.height * (1 - look(BASE, vec4(0)).a);
-    float slope = 0.9 * smoothstep(-0.002, 0.003, x) * (1 - smoothstep(0.003, 0.012, x))
-        - 0.4 * smoothstep(0.008, 0.016, x) * (1 - smoothstep(0.016, 0.03, x))
-        - 0.3 * smoothstep(-0.022, -0.006, x) * (1 - smoothstep(-0.006, 0, x));
+    float slope = 1.15 * smoothstep(-0.002, 0.003, x) * (1 - smoothstep(0.003, 0.012, x))
+        - 0.5 * smoothstep(0.008, 0.016, x) * (1 - smoothstep(0.016, 0.03, x))
+        - 0.4 * smoothstep(-0.022, -0.006, x) * (1 - smoothstep(-0.006, 0, x));
     s.normal = normalize(s.normal - fold.across * slope * height);
-    s.openness *= 1 - 0.35 * height * exp(-x * x / 0.00002);
+    s.openness *= 1 - 0.5 * height * exp(-x * x / 0.00002);
 }
 
 void main() {
