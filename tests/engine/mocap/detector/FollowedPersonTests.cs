@@ -23,6 +23,32 @@ public sealed class FollowedPersonTests
         }
     }
 
+    /// <summary>The network often guesses the hidden limbs, and is as sure of them as of the others.</summary>
+    [Fact]
+    public void Somebody_behind_a_passer_by_is_covered_until_shortly_afterwards()
+    {
+        Assert.True(Seen(0.4f, x: 320, size: 1.3f).Covers(Seen(0.8f)));
+        Assert.False(Seen(0.4f, x: 500, size: 1.3f).Covers(Seen(0.8f)));
+        Assert.False(Seen(0.4f, x: 320, size: 0.7f).Covers(Seen(0.8f)));
+
+        var person = new FollowedPerson();
+        person.Start(Seen(0.8f), Picture);
+        Assert.True(IsCoveredAfterNext(seconds: 0.5f, isBehind: true));
+        Assert.False(IsCoveredAfterNext(seconds: 0.5f, isBehind: false));
+        // Somebody who stays there would keep the figure still for ever.
+        Assert.False(IsCoveredAfterNext(seconds: 2.5f, isBehind: true));
+
+        bool IsCoveredAfterNext(float seconds, bool isBehind)
+        {
+            for (var time = 0f; time < seconds; time += 0.1f)
+            {
+                person.Advance(0.1f);
+                person.See(Seen(0.8f), Picture, hasCompany: true, isBehind);
+            }
+            return person.IsCovered;
+        }
+    }
+
     static bool IsCoveredAfter(float seconds, float clarity, bool hasCompany, int picturesPerSecond)
     {
         var person = new FollowedPerson();
@@ -36,6 +62,6 @@ public sealed class FollowedPersonTests
         return person.IsCovered;
     }
 
-    static DetectedPerson Seen(float clarity) => new(default, [.. Enumerable.Range(0, LinkModel.BodyKeyPoints)
-        .Select(i => new KeyPoint(new Vector2(300 + i % 2 * 40, 100 + i * 15), clarity))]);
+    static DetectedPerson Seen(float clarity, int x = 300, float size = 1) => new(default, [.. Enumerable.Range(0, LinkModel.BodyKeyPoints)
+        .Select(i => new KeyPoint(new Vector2(x, 100) + new Vector2(i % 2 * 40, i * 15) * size, clarity))]);
 }

@@ -67,8 +67,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             others = [.. others, .. Crowd.Glance(network, picture)];
         }
         var minDistance = MetersToNeighbor * found.PixelsPerMeter;
-        person.See(found, picture, hasCompany: others.Any(other =>
-            other.Clarity > ClarityOfNeighbor * found.Clarity && Vector2.Distance(other.Chest, found.Chest) > minDistance));
+        var company = others.Where(other => Vector2.Distance(other.Chest, found.Chest) > minDistance).ToArray();
+        var hasCompany = company.Any(other => other.Clarity > ClarityOfNeighbor * found.Clarity);
+        person.See(found, picture, hasCompany, isBehind: company.Any(other => other.Covers(found)));
         if (!person.IsCovered) return Accept(found.Points, picture);
         MoveCrop(found.Points);
         return null;

@@ -18,6 +18,9 @@ sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
 
     public const float MaxLeanOfUpright = MathF.PI / 3;
 
+    const float MinSizeInFront = 1.1f;   // relative to the person behind
+    const float MetersToHide = 0.1f;
+
     const float HalfTrunkMeters = 0.12f;
     const float MaxFaceMeters = 0.26f;   // Twice the usual height. Limbs that point at the camera make people seem smaller.
 
@@ -60,6 +63,10 @@ sealed record DetectedPerson(Crop Place, KeyPoint[] Points)
     /// <summary>Whether this face is theirs, but the trunk is that of somebody behind them.</summary>
     public bool IsTooSmallFor(Crop face) =>
         Vector2.Distance(Nose, face.Center) < face.Size.X && PixelsPerMeter * MaxFaceMeters < face.Size.X;
+
+    /// <summary>Whether they are nearer to the camera than the other one, and hide a joint of their limbs.</summary>
+    public bool Covers(DetectedPerson person) => PixelsPerMeter > MinSizeInFront * person.PixelsPerMeter
+        && person.Points.Skip(LinkModel.Elbow).Any(point => MetersTo(point.Position) < MetersToHide);
 
     /// <summary>How far a place in the picture is from the lines between usable points and from the middle of the trunk.</summary>
     public float MetersTo(Vector2 place)

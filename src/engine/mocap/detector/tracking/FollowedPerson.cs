@@ -18,6 +18,7 @@ sealed class FollowedPerson
     const float DoubtPerSecond = 0.75f;
     const float SecondsInCompany = 2;
     const float SecondsToWait = 2;
+    const float SecondsToReappear = 0.15f;   // Whoever is in front is not seen in every picture.
 
     // An arm before the lens can look like somebody, but less clearly than the person did. A person who is half hidden hardly changes.
     const float ShareOfClarity = 0.75f;
@@ -34,6 +35,8 @@ sealed class FollowedPerson
     float secondsPerPicture;
     float secondsSinceSeen;
     float secondsAlone;
+    float secondsCovered;
+    float secondsSinceBehind;
     bool isMissed;
 
     /// <summary>As they were seen last. Null for nobody.</summary>
@@ -43,7 +46,7 @@ sealed class FollowedPerson
     public bool IsHidden => Last != null && isMissed;
 
     /// <summary>Whether somebody passes before the person, whose limbs cannot be told from their own then.</summary>
-    public bool IsCovered => Last != null && IsInCompany && Last.Clarity < recentClarity * ShareIfCovered;
+    public bool IsCovered => Last != null && SeemsCovered && secondsCovered < SecondsToWait;
 
     /// <summary>How far the person has probably moved since they were seen.</summary>
     public Vector2 Way => velocity * secondsSinceSeen;
@@ -52,6 +55,9 @@ sealed class FollowedPerson
     public float Doubt => isMissed ? 1 + DoubtPerSecond * secondsSinceSeen : 1;
 
     bool IsInCompany => secondsAlone < SecondsInCompany;
+
+    bool SeemsCovered =>
+        IsInCompany && (secondsSinceBehind < SecondsToReappear || Last!.Clarity < recentClarity * ShareIfCovered);
 
     public bool IsClear(DetectedPerson person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
 
@@ -63,6 +69,8 @@ sealed class FollowedPerson
         velocity = default;
         recentClarity = person.Clarity;
         secondsAlone = SecondsInCompany;   // The next look is a closer one, which may differ.
+        secondsSinceBehind = SecondsToReappear;
+        secondsCovered = 0;
         clothes = ColorOfClothes(picture, person);
     }
 
@@ -84,7 +92,8 @@ sealed class FollowedPerson
         return Change(person, picture) <= maxChange;
     }
 
-    public void See(DetectedPerson person, Pixels picture, bool hasCompany)
+    /// <param name="isBehind">Whether somebody nearer to the camera hides some of their joints.</param>
+    public void See(DetectedPerson person, Pixels picture, bool hasCompany, bool isBehind = false)
     {
         if (secondsSinceSeen > 0)   // No time passes between the looks at a photograph.
         {
@@ -95,10 +104,13 @@ sealed class FollowedPerson
         var cutoffHz = IsInCompany ? ColorCutoffHzInCompany : ColorCutoffHz;
         clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), KeyPointFilter.Blend(cutoffHz, secondsPerPicture));
         usualClarity = MathF.Max(usualClarity, person.Clarity);
-        recentClarity = MathF.Max(recentClarity * MathF.Exp(-FadePerSecond * secondsPerPicture), person.Clarity);
+        if (!IsCovered) recentClarity *= MathF.Exp(-FadePerSecond * secondsPerPicture);
+        recentClarity = MathF.Max(recentClarity, person.Clarity);
         secondsSinceSeen = 0;
         isMissed = false;
         Last = person;
+        secondsSinceBehind = isBehind ? 0 : secondsSinceBehind + secondsPerPicture;
+        secondsCovered = Math.Clamp(secondsCovered + (SeemsCovered ? secondsPerPicture : -secondsPerPicture), 0, SecondsToWait);
     }
 
     /// <summary>Waits for somebody who can still come back, and forgets anybody else.</summary>
