@@ -147,7 +147,9 @@ sealed class HairLocks(DistanceField form)
             var middle = (from + to) / 2 * (1 - 0.3f * toTip);
             var half = (to - from) / 2 * width;
             length += (positions[^1] - Lay(clump, middle, along).Place).Length();
-            AddRing(clump, body[^1] with { Along = along, Relief = ReliefAt(along), Length = length }, middle - half, middle + half, width);
+            // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
+            var ring = body[^1] with { Along = along, Relief = ReliefAt(along), Rise = body[^1].Rise * (1 - toTip), Length = length };
+            AddRing(clump, ring, middle - half, middle + half, width);
         }
         Connect(first, BodyRings + TipRings, joined: body.Count(static ring => ring.Relief < 0.3f));
     }
@@ -186,8 +188,8 @@ sealed class HairLocks(DistanceField form)
         normals.Add(normal);
         paint.Add(HairMaker.Shade(clump.Tone * tone));
         uv.Add(new(clump.Across(place, ring.Along) * clump.Sheet.WidthCm, ring.Length));
-        // Lines taper toward the roots, which would be a knot of them at a crown, and toward the tips.
-        var line = Ease.SmoothStep(ring.Length / clump.Sheet.PlainCm - 1) * (1 - Ease.SmoothStep((ring.Along - 0.6f) / 0.3f));
+        // Lines taper toward the roots, which would be a knot of them at a crown, and toward the tips, which they would enclose.
+        var line = Ease.SmoothStep(ring.Length / clump.Sheet.PlainCm - 1) * Ease.SmoothStep((clump.Part + 0.05f - ring.Along) / 0.25f);
         gaps.Add(clump.Gap * (0.01f + 0.99f * line));
     }
 
