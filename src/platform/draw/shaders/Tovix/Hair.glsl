@@ -13,8 +13,8 @@ float ring(float strand) {
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
     // Seen from above, it would be a closed ring.
-    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.9, 0.7, dot(normal, up));
-    return smoothstep(0, 0.02, (0.08 + strand) * end - abs(dot(along, between)));
+    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.82, 0.65, dot(normal, up));
+    return smoothstep(0.02, 0.04, (0.1 + 0.5 * strand) * end - abs(dot(along, between)));
 }
 #endif
 
