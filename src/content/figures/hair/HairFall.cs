@@ -80,7 +80,8 @@ sealed class HairFall(DistanceField skin, Vector3 face)
     Vector3 Shrink(Vector3 place, Vector3 to)
     {
         const float ThicknessCm = 0.5f;
-        var excess = skin.Distance(place) - ThicknessCm;
+        const float Share = 0.85f;   // Pressed to a single layer, the inside of the locks would come through.
+        var excess = Share * (skin.Distance(place) - ThicknessCm);
         if (excess <= 0 || place.Y >= face.Y) return place;
         return place - skin.Normal(place, 0.5f) * (to.Z > 0 ? excess * FreeToFront(place) : excess);
     }
