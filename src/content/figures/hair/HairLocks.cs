@@ -9,7 +9,8 @@ namespace Tovix.Content;
 sealed class HairLocks(DistanceField form)
 {
     // The simplifier keeps those that are needed.
-    const int BodyRings = 24;
+    const int RootRings = 8;
+    const int BodyRings = 32;
     const int TipRings = 8;
     static readonly float[] sides = [-1, -0.5f, 0, 0.5f, 1];
     static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the strand.
@@ -21,6 +22,8 @@ sealed class HairLocks(DistanceField form)
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
     const float Tilt = 0.5f;
     const float Underlap = 0.4f;
+    // The part of the length over which a sheet is smooth.
+    const float Smooth = 0.15f;
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float RiseCm = 6;
@@ -37,6 +40,7 @@ sealed class HairLocks(DistanceField form)
     readonly List<Vector3?> hangsFrom = [];
     readonly List<int> indices = [];
     int groupCount;
+    int? neighbour;   // The first vertex of the strand before on the same sheet.
 
     /// <param name="From">Like <paramref name="To"/>, an edge that it shares with a neighbour, across the sheet.</param>
     /// <param name="Part">Where its strands part.</param>
@@ -66,6 +70,7 @@ sealed class HairLocks(DistanceField form)
     {
         var random = new Random(sheet.Seed);
         var edges = Divide(sheet.Clumps, random);
+        neighbour = null;
         for (var i = 0; i < sheet.Clumps; i++)
         {
             // A line between all clumps would be hatching.
@@ -90,7 +95,7 @@ sealed class HairLocks(DistanceField form)
         var strands = Divide(Math.Clamp(strandCount, 1, sheet.Split), random);
         var length = 1 - sheet.Ragged * random.NextSingle();
         var ends = strands[1..].Select(_ => length * (1 - sheet.Ragged * random.NextSingle() / 2)).ToArray();
-        var clump = new Clump(sheet, from, to, MathF.Max(0.05f, ends.Min() - sheet.Tip),
+        var clump = new Clump(sheet, from, to, MathF.Max(Smooth + 0.05f, ends.Min() - sheet.Tip),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Tone: 1 + Noise(random, 0.08f),
             Gap: tetrahedron[groupCount % tetrahedron.Length] * (ClumpGapMetres / 2));
@@ -98,17 +103,18 @@ sealed class HairLocks(DistanceField form)
         for (var i = 0; i < ends.Length; i++) AddStrand(clump, rings, 2 * strands[i] - 1, 2 * strands[i + 1] - 1, ends[i]);
     }
 
-    static float ReliefAt(float along) => Ease.SmoothStep((along - 0.15f) / 0.75f);
+    static float ReliefAt(float along) => Ease.SmoothStep((along - Smooth) / 0.75f);
 
     Ring[] BodyOf(Clump clump)
     {
         var sheet = clump.Sheet;
-        var rings = new Ring[BodyRings + 1];
+        var rings = new Ring[RootRings + BodyRings + 1];
         var lengthCm = 0f;
         var last = Vector3.Zero;
         for (var i = 0; i < rings.Length; i++)
         {
-            var along = clump.Part * i / BodyRings;
+            // Clumps have the same rings at their roots, where they share vertices.
+            var along = i <= RootRings ? Smooth * i / RootRings : float.Lerp(Smooth, clump.Part, (i - RootRings) / (float)BodyRings);
             var core = Lay(clump, 0, along).Place;
             if (i > 0) lengthCm += (core - last).Length();
             last = core;
@@ -134,7 +140,8 @@ sealed class HairLocks(DistanceField form)
     void AddStrand(Clump clump, Ring[] body, float from, float to, float end)
     {
         var first = positions.Count;
-        float Below(Ring ring) => from == -1 ? from - Underlap * MathF.Min(1, 3 * ring.Relief) : from;
+        var isFirst = from == -1;
+        float Below(Ring ring) => isFirst ? from - Underlap * MathF.Min(1, 3 * ring.Relief) : from;
         foreach (var ring in body) AddRing(clump, ring, Below(ring), to, 1);
         from = Below(body[^1]);
         var length = body[^1].Length;
@@ -151,7 +158,9 @@ sealed class HairLocks(DistanceField form)
             var ring = body[^1] with { Along = along, Relief = ReliefAt(along), Rise = body[^1].Rise * (1 - toTip), Length = length };
             AddRing(clump, ring, middle - half, middle + half, width);
         }
-        Connect(first, BodyRings + TipRings, joined: body.Count(static ring => ring.Relief < 0.3f));
+        var joined = body.Count(static ring => ring.Relief < 0.3f);
+        Connect(first, body.Length - 1 + TipRings, joined, shared: neighbour == null ? 0 : isFirst ? RootRings + 1 : joined);
+        neighbour = first;
     }
 
     void AddRing(Clump clump, Ring ring, float from, float to, float width)
@@ -194,21 +203,25 @@ sealed class HairLocks(DistanceField form)
     }
 
     /// <param name="joined">How many rings lie so close to the neighbours that nobody sees their lower side.</param>
-    void Connect(int first, int rings, int joined)
+    /// <param name="shared">How many rings begin with the last vertex of the neighbour's, or simplifying would leave cracks.</param>
+    void Connect(int first, int rings, int joined, int shared)
     {
+        int VertexAt(int ring, int k) => k == 0 && ring < shared ? neighbour!.Value + ring * ringSize + sides.Length - 1
+            : first + ring * ringSize + k % ringSize;
         var last = first + rings * ringSize;
         var start = indices.Count;
         var facing = 0f;
-        for (var ring = first; ring < last; ring += ringSize)
+        for (var ring = 0; ring < rings; ring++)
             for (var k = 0; k < ringSize; k++)
             {
                 var isAbove = k < sides.Length - 1;
-                if (!isAbove && ring < first + joined * ringSize) continue;
-                var a = ring + k;
-                var b = ring + (k + 1) % ringSize;
-                indices.AddRange([a, b, b + ringSize, a, b + ringSize, a + ringSize]);
-                var outward = Vector3.Cross(positions[b] - positions[a], positions[b + ringSize] - positions[a]);
-                if (isAbove) facing += Vector3.Dot(outward, normals[a]);
+                if (!isAbove && ring < joined) continue;
+                var a = VertexAt(ring, k);
+                var b = VertexAt(ring, k + 1);
+                var c = VertexAt(ring + 1, k);
+                var d = VertexAt(ring + 1, k + 1);
+                indices.AddRange([a, b, d, a, d, c]);
+                if (isAbove) facing += Vector3.Dot(Vector3.Cross(positions[b] - positions[a], positions[d] - positions[a]), normals[a]);
             }
         for (var k = 1; k < ringSize - 1; k++) indices.AddRange([last, last + k, last + k + 1]);
         // Sheets may run either way round.
