@@ -163,7 +163,7 @@ sealed class DressedPose
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, worn, wornNormals);
-        var lines = new FoldLines(garment, settled, even, Depths(garment, settled, after)).Find();
+        var lines = new FoldLines(garment, layer.Skinned, settled, even, Depths(garment, settled, after)).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
     }

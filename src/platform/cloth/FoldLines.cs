@@ -6,9 +6,10 @@ namespace Tovix.Platform;
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along pulled folds and sharp valleys. Each is thick
 /// where its fold is deep, and tapers off with it. Outlines draw them, and shaders bend the normals there.
 /// </summary>
+/// <param name="skinned">Where the bones put the particles.</param>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
-sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
+sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, Vector3[] normals, float[] depths)
 {
     const float DepthToStart = 0.0007f;
     const float DepthToGoOn = 0.0001f;
@@ -19,6 +20,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
+    const float Wandering = 0.5f;      // of pulled folds, relative to the distance between them
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;        // how far a line is known on both sides
@@ -71,10 +73,13 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     /// <summary>Adds the folds that the pose pulls into the cloth. Where those of two places meet, both fade out.</summary>
     void AddPulls()
     {
+        var shares = new float[garment.Pulls.Length];
         foreach (var (number, pull) in garment.Pulls.Index())
         {
-            var cut = Vector3.Distance(garment.Pattern[pull.From], garment.Pattern[pull.To]);
-            var share = Maths.SmoothStep(pull.Slight, pull.Full, Vector3.Distance(positions[pull.From], positions[pull.To]) / cut);
+            float Length(Vector3[] positions) => Vector3.Distance(positions[pull.From], positions[pull.To]);
+            // Settled cloth has given way to a twist, but only it knows where thighs push it up.
+            var length = MathF.Min(Length(skinned), Length(positions)) / Length(garment.Pattern);
+            var share = shares[number] = Maths.SmoothStep(pull.Slight, pull.Full, length);
             for (var i = 0; i < positions.Length; i++)
             {
                 var height = pull.Folds[i].Y * share;
@@ -97,7 +102,8 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             if (owners[b] != 0 && owners[a] == 0) result[a].X = PlaceAt(a, owners[b]);
         }
 
-        float PlaceAt(int particle, int owner) => garment.Pulls[owner - 1].Folds[particle].X * FoldToFold;
+        // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
+        float PlaceAt(int particle, int owner) => (garment.Pulls[owner - 1].Folds[particle].X + Wandering * shares[owner - 1]) * FoldToFold;
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>

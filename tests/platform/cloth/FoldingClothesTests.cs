@@ -123,7 +123,7 @@ public class FoldingClothesTests
         var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds, Pulls: []));
         var depths = new float[cloth.Positions.Length];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
-        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
+        var lines = new FoldLines(garment, cloth.Positions, cloth.Positions, cloth.Normals, depths).Find();
         Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
         Assert.InRange(lines[(First + 1) * Sides].Y, thickness * 0.1f, thickness * 0.7f);
         Assert.Equal(0, lines[(First - 1) * Sides].Y);
@@ -144,7 +144,7 @@ public class FoldingClothesTests
         Pull[] pulls = [.. new[] { wide, narrow }.Select(folds => new Pull(0, count - Sides, Slight: 1.05f, Full: 1.15f, [.. folds]))];
         var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, new float[count], pulls));
         Vector3[] pulled = [.. cloth.Positions.Select(p => p with { Y = p.Y * length })];
-        var lines = new FoldLines(garment, pulled, cloth.Normals, new float[count]).Find();
+        var lines = new FoldLines(garment, pulled, pulled, cloth.Normals, new float[count]).Find();
         Assert.Equal(height, lines[Meeting - 1].Y, 1e-3f);
         Assert.Equal(whereTheyMeet, lines[Meeting].Y, 1e-3f);
         if (height > 0) Assert.Equal(FoldLines.FoldToFold, lines[Meeting].X - lines[Meeting - 1].X, 1e-5f);
