@@ -31,6 +31,22 @@ public sealed class ClothesTests : FigureTest
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Raised_arms_pull_high_folds_into_shirts_and_hanging_arms_low_ones(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Assert.InRange(ShareOfHighFolds("relaxed"), 0, 0);
+        Assert.InRange(ShareOfHighFolds("cheering"), 0.1f, 0.5f);
+
+        float ShareOfHighFolds(string pose)
+        {
+            Play(pose, actors: figure);
+            Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+            var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1].Posed!;
+            return shirt.FoldLines.Count(static line => line.Y > 0.5f) / (float)shirt.FoldLines.Length;
+        }
+    });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_lining_of_shorts_does_not_come_out_on_hugged_knees(string id) => Run(() =>
     {
         var figure = AddActor(id);
