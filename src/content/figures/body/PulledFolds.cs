@@ -11,8 +11,8 @@ static class PulledFolds
     const float TrunkDepth = -1;
     const float SleeveStart = 21;
 
-    const float FirstHeight = 2;   // the distance from the centre at which folds rise
-    const float FullHeight = 6;
+    const float FirstHeight = 1;   // the distance from the centre at which folds rise
+    const float FullHeight = 5;
     const float Wave = 4;          // how far folds wind, in degrees
     const float WaveLength = 31;
 
