@@ -169,7 +169,7 @@ sealed class HairLocks(DistanceField form)
         var right = Lay(clump, to, ring.Along).Place;
         var across = right - left;
         var sideways = across / MathF.Max(1e-5f, across.Length());
-        var thick = ring.Relief * ring.Thick * MathF.Sqrt(width);
+        var thick = ring.Relief * ring.Thick * width;
         var center = (from + to) / 2;
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - SealAt(clump, place);
         var isFree = ring.Along > clump.Sheet.Hang;
@@ -186,7 +186,7 @@ sealed class HairLocks(DistanceField form)
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
-        var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * MathF.Sqrt(width);
+        var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * width;
         AddVertex(clump, core + up * below, ring.Along < clump.Sheet.Free ? up : -up, 0.6f, center, ring);
         hangsFrom.Add(isFree ? Lay(clump, center, clump.Sheet.Hang).Place : null);
     }
