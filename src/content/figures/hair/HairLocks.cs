@@ -20,7 +20,7 @@ sealed class HairLocks(DistanceField form)
     // How much lower the edges between strands are, as a part of the thickness.
     const float Groove = 0.3f;
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
-    const float Tilt = 0.5f;
+    const float Tilt = 0.3f;
     const float Underlap = 0.4f;
     // The part of the length over which a sheet is smooth.
     const float Smooth = 0.15f;
