@@ -11,7 +11,7 @@ namespace Tovix.Platform;
 sealed class ClothSmoother(Garment garment, Vector3[] positions, Vector3[] outward)
 {
     /// <summary>Cloth with less slack, as on shoulders, has ripples instead of folds.</summary>
-    const float FreeSlack = 0.04f;
+    const float FreeSlack = 0.08f;
 
     const int SmoothingRounds = 2;
     const int FlatteningRounds = 16;

@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along pulled folds and sharp valleys. Each is thick
-/// where its fold is deep, and tapers off with it. Outlines draw them, and shaders bend the normals there.
+/// where its fold is deep, and tapers off with it. Outlines draw them.
 /// </summary>
 /// <param name="skinned">Where the bones put the particles.</param>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
@@ -36,8 +36,9 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     int lines;
 
     /// <summary>
-    /// Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line. Another line runs
-    /// at each multiple of <see cref="FoldToFold"/>.
+    /// Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line. Along pulled folds,
+    /// which the particles don't have, that is the negative height of the fold. There, a line runs at each multiple of
+    /// <see cref="FoldToFold"/>.
     /// </summary>
     public Vector2[] Find()
     {
@@ -91,7 +92,7 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         for (var i = 0; i < positions.Length; i++)
         {
             if (owners[i] == 0) continue;
-            result[i].X = PlaceAt(i, owners[i]);
+            result[i] = new(PlaceAt(i, owners[i]), -result[i].Y);
             distances[i] = 0;
             isTaken[i] = true;
         }
@@ -103,7 +104,8 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         }
 
         // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
-        float PlaceAt(int particle, int owner) => (garment.Pulls[owner - 1].Folds[particle].X + Wandering * shares[owner - 1]) * FoldToFold;
+        float PlaceAt(int particle, int owner) =>
+            (garment.Pulls[owner - 1].Folds[particle].X + Wandering * (shares[owner - 1] - 0.5f)) * FoldToFold;
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>

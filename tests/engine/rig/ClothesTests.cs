@@ -42,7 +42,7 @@ public sealed class ClothesTests : FigureTest
             Play(pose, actors: figure);
             Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
             var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1].Posed!;
-            return shirt.FoldLines.Count(static line => line.Y > 0.5f) / (float)shirt.FoldLines.Length;
+            return shirt.FoldLines.Count(static line => line.Y < -0.5f) / (float)shirt.FoldLines.Length;
         }
     });
 

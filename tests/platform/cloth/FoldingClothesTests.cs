@@ -145,8 +145,8 @@ public class FoldingClothesTests
         var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, new float[count], pulls));
         Vector3[] pulled = [.. cloth.Positions.Select(p => p with { Y = p.Y * length })];
         var lines = new FoldLines(garment, pulled, pulled, cloth.Normals, new float[count]).Find();
-        Assert.Equal(height, lines[Meeting - 1].Y, 1e-3f);
-        Assert.Equal(whereTheyMeet, lines[Meeting].Y, 1e-3f);
+        Assert.Equal(-height, lines[Meeting - 1].Y, 1e-3f);
+        Assert.Equal(-whereTheyMeet, lines[Meeting].Y, 1e-3f);
         if (height > 0) Assert.Equal(FoldLines.FoldToFold, lines[Meeting].X - lines[Meeting - 1].X, 1e-5f);
     }
 

@@ -28,7 +28,7 @@ Fold nearestFold() {
     vec3 slope = (dFdx(foldLine.x) * cross(y, normal) + dFdy(foldLine.x) * cross(normal, x)) / max(dot(normal, normal), 1e-20);
     float steepness = max(length(slope), 0.3);
     float distance = (foldLine.x - FoldToFold * round(foldLine.x / FoldToFold)) / steepness, pixel = fwidth(foldLine.x) / steepness;
-    return Fold(slope / steepness, distance, FoldToFold / steepness, clamp(foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
+    return Fold(slope / steepness, distance, FoldToFold / steepness, clamp(-foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
 }
 
 // Each fold is a soft ridge that ends steeply on one side.
@@ -48,7 +48,7 @@ void main() {
 #if defined MARKS || !defined CHARACTER
     if (_Hems > 0) {
         Fold fold = nearestFold();
-        inkedLine = vec2(fold.distance, max(1.6 * fold.height - 0.6, 0));   // Low folds get no line.
+        inkedLine = vec2(fold.distance, max(1.6 * fold.height - 0.6, foldLine.y));   // Low folds get no line.
 #ifndef CHARACTER
         bend(s, fold);
 #endif
