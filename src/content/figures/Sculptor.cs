@@ -66,7 +66,8 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
         if (entry.Text("nails") is { } limb) return new Union([.. anatomy.DigitsOf(limb).Select(d => new Nail(d, origin))]);
-        if (entry.Text("creases") is { } bent) return new Union([.. anatomy.DigitsOf(bent).Select(d => new Creases(d, origin))]);
+        if (entry.Text("creases") is { } bent) return new Union([.. anatomy.DigitsOf(bent).Select(d => new Creases(d, origin, isOuter: false))]);
+        if (entry.Text("knuckles") is { } backs) return new Union([.. anatomy.DigitsOf(backs).Select(d => new Creases(d, origin, isOuter: true))]);
         var spheres = entry.Spheres("chain");
         project = entry.Text("lay") is { } setting ? setting == "yes" : project;
         return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));

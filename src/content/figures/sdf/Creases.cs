@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>The lines across the inner side of a digit, at its joints and where it leaves the palm.</summary>
+/// <summary>The lines across a digit at its joints: on its outer side, or on its inner side, where one is also between it and the palm.</summary>
 sealed class Creases : SdfShape
 {
     const float Web = 0.46f;   // Where a digit leaves the palm, as a part of its first phalanx.
@@ -10,15 +10,15 @@ sealed class Creases : SdfShape
     readonly (Vector3 At, Vector3 Along, Vector3 Up, float Radius)[] lines;
 
     /// <param name="origin">The point that positions are relative to.</param>
-    public Creases(Digit digit, Vector3 origin)
+    public Creases(Digit digit, Vector3 origin, bool isOuter)
     {
-        float[] places = digit.Name == "HandThumb" ? [2] : [Web, 1, 2];
+        float[] places = digit.Name == "HandThumb" ? [2] : isOuter ? [1, 2] : [Web, 1, 2];
         lines = [.. places.Select(place =>
         {
             var joint = (int)place;
             var (along, _, up) = digit.Axes(joint + 1);
             var at = Vector4.Lerp(digit[joint], digit[joint + 1], place - joint);
-            return (at.AsVector3() - origin, along, up, at.W);
+            return (at.AsVector3() - origin, along, isOuter ? -up : up, at.W);
         })];
         Center = lines[^1].At;
         BoundingRadius = lines.Max(line => (line.At - Center).Length() + 2 * line.Radius);

@@ -10,6 +10,7 @@ sealed class Nail : SdfShape
     readonly Vector3 up;
     readonly float halfLength;
     readonly float halfWidth;
+    readonly float halfHeight;
 
     /// <param name="origin">The point that positions are relative to.</param>
     public Nail(Digit digit, Vector3 origin)
@@ -19,8 +20,9 @@ sealed class Nail : SdfShape
         var tip = digit[3];
         var radius = (from.W + tip.W) / 2;
         var isToe = digit.Limb == "Foot";
-        halfWidth = radius * (isToe ? 0.66f : 0.78f);
+        halfWidth = radius * (isToe ? 0.58f : 0.78f);
         halfLength = radius * (isToe ? 0.72f : 0.95f);
+        halfHeight = radius * (isToe ? 1 : 0.78f);   // Toes are bent, so their nails slope.
         Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 0.82f) + up * radius - origin;
         BoundingRadius = 2 * radius;
     }
@@ -31,7 +33,7 @@ sealed class Nail : SdfShape
         var x = MathF.Abs(Vector3.Dot(p, along)) / halfLength;
         var y = MathF.Abs(Vector3.Dot(p, across)) / halfWidth;
         var outline = (MathF.Cbrt(x * x * x + y * y * y) - 1) * halfWidth;
-        return MathF.Max(outline, MathF.Abs(Vector3.Dot(p, up)) - halfWidth);
+        return MathF.Max(outline, MathF.Abs(Vector3.Dot(p, up)) - halfHeight);
     }
 }
 
