@@ -65,13 +65,15 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
-        if (entry.Text("nails") is { } limb) return new Union([.. anatomy.DigitsOf(limb).Select(d => new Nail(d, origin))]);
-        if (entry.Text("creases") is { } bent) return new Union([.. anatomy.DigitsOf(bent).Select(d => new Creases(d, origin, isOuter: false))]);
-        if (entry.Text("knuckles") is { } backs) return new Union([.. anatomy.DigitsOf(backs).Select(d => new Creases(d, origin, isOuter: true))]);
+        if (entry.Text("nails") is { } limb) return OnDigits(limb, d => new Nail(d, origin));
+        if (entry.Text("creases") is { } bent) return OnDigits(bent, d => new Creases(d, origin, isOuter: false));
+        if (entry.Text("knuckles") is { } backs) return OnDigits(backs, d => new Creases(d, origin, isOuter: true));
         var spheres = entry.Spheres("chain");
         project = entry.Text("lay") is { } setting ? setting == "yes" : project;
         return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));
     }
+
+    Union OnDigits(string limb, Func<Digit, SdfShape> shape) => new([.. anatomy.DigitsOf(limb).Select(shape)]);
 
     /// <summary>The spheres of the operation with the given id.</summary>
     public Vector4[] SpheresOf(string name) => FindOperation(name).Spheres("chain");

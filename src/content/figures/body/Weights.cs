@@ -163,6 +163,7 @@ sealed class Weights
     float Proximity(Digit digit, Vector3 p)
     {
         var knuckle = digit[0].AsVector3();
+        // Toes are joined for a longer way, as parts of their radius.
         var web = digit.Limb == "Foot" ? 2.2f : 0.75f;
         var beyondWeb = Vector3.Dot(p - knuckle, Vector3.Normalize(digit[1].AsVector3() - knuckle)) - web * digit[0].W;
         var width = float.Lerp(0.75f, 0.08f, Ease.SmoothStep(1.6f * beyondWeb / digit[0].W));

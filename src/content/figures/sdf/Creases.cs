@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>The lines across a digit at its joints: on its outer side, or on its inner side, where one is also between it and the palm.</summary>
+/// <summary>The lines across the inner or outer side of a digit, at its joints. The inner ones are also where it leaves the palm.</summary>
 sealed class Creases : SdfShape
 {
     const float Web = 0.46f;   // Where a digit leaves the palm, as a part of its first phalanx.
