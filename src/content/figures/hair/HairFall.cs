@@ -52,7 +52,7 @@ sealed class HairFall(DistanceField skin, Vector3 face)
         const float FoldCm = 1.2f;   // Hair that turns back lies that far above where it came from.
         const float ClearanceCm = 0.7f;
         const float OverFace = 0.25f;   // Little of it falls over the face of somebody who lies on one side.
-        const float SweptBack = 1.2f;
+        const float SweptBack = 0.6f;
         var strand = place - anchor;
         var outward = skin.Normal(anchor, 0.5f);
         var along = strand - outward * Vector3.Dot(strand, outward);
