@@ -155,7 +155,8 @@ sealed class HairLocks(DistanceField form)
             var half = (to - from) / 2 * width;
             length += (positions[^1] - Lay(clump, middle, along).Place).Length();
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
-            var ring = body[^1] with { Along = along, Relief = ReliefAt(along), Rise = body[^1].Rise * (1 - toTip), Length = length };
+            var rise = body[^1].Rise * MathF.Pow(1 - toTip, 2);
+            var ring = body[^1] with { Along = along, Relief = ReliefAt(along), Rise = rise, Length = length };
             AddRing(clump, ring, middle - half, middle + half, width);
         }
         var joined = body.Count(static ring => ring.Relief < 0.3f);
@@ -169,7 +170,7 @@ sealed class HairLocks(DistanceField form)
         var right = Lay(clump, to, ring.Along).Place;
         var across = right - left;
         var sideways = across / MathF.Max(1e-5f, across.Length());
-        var thick = ring.Relief * ring.Thick * width;
+        var thick = ring.Relief * ring.Thick * width * width;
         var center = (from + to) / 2;
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - SealAt(clump, place);
         var isFree = ring.Along > clump.Sheet.Hang;
