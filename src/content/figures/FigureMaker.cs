@@ -58,7 +58,8 @@ sealed class FigureMaker
 
         var browLine = recipe.List("parts").First(p => p.Text("name") == "brows").List("in").First().Spheres("chain");
         var brows = Brows.Make(browLine, face, variant.Get("colors").Color("brows"), sdf, body);
-        RigidMesh[] pieces = [brows, .. Teeth.Make(recipe, face)];
+        var lashes = Lashes.Make(recipe.Get("eyes"), sculptor.Eyelids, anatomy.At("Eye"), variant.Get("colors").Color("lashes"), sdf);
+        RigidMesh[] pieces = [brows, lashes, .. Teeth.Make(recipe, face)];
         var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces);
 
         var model = new FigureModel

@@ -25,7 +25,7 @@ sealed class FigureModel
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];
-    /// <summary>The hairs of the brows, and then the teeth and the tongue.</summary>
+    /// <summary>The hairs of the brows, the lashes, and then the teeth and the tongue.</summary>
     public required RigidMesh[] Pieces { get; init; }
     /// <summary>
     /// By how much outlines take each body vertex to be away from where it is, which gives them lines that they could not find. Parts

@@ -14,6 +14,7 @@ sealed class Expression
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
     readonly Movement[] movements;
+    readonly Movement[] lidMovements;
     readonly (Vector2[] Points, int Side)[] lines;
     readonly Vector3 jawJoint;
     readonly Quaternion jawRotation;
@@ -26,6 +27,7 @@ sealed class Expression
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
         movements = [.. entry.List("do").Select(move =>
             move.Has("lid") ? MoveLids(move, sign, eye, lids) : move.Has("fold") ? Fold(move, sign) : MoveSkin(move, sign, face, mouth))];
+        lidMovements = [.. entry.List("do").Where(static move => move.Has("lid")).Select(move => MoveLids(move, sign, eye, lids))];
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
     }
 
@@ -49,6 +51,9 @@ sealed class Expression
         foreach (var move in movements) sum += move(p, modelled, measured);
         return sum;
     }
+
+    /// <summary>The offset of what stands on the eyelids.</summary>
+    public Vector3 Lids(Vector3 p) => lidMovements.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, p, []));
 
     /// <summary>The offset of the lower teeth and the tongue.</summary>
     public Vector3 Teeth(Vector3 p) => Vector3.Transform(p - jawJoint, jawRotation) + jawJoint - p;

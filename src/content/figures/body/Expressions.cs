@@ -95,8 +95,9 @@ sealed class Expressions
         var (name, expression) = all[index];
         Vector3 OnSkin((int Vertex, float Share)[] anchors) =>
             anchors.Aggregate(Vector3.Zero, (sum, a) => sum + offsets[index][a.Vertex] * a.Share);
-        Vector3[] Move(RigidMesh piece) => piece.Anchors.Length > 0
-            ? [.. piece.Anchors.Select(OnSkin)]
+        Vector3[] Move(RigidMesh piece) =>
+            piece.Anchors.Length > 0 ? [.. piece.Anchors.Select(OnSkin)]
+            : piece.IsOnLids ? [.. piece.Positions.Select(p => expression.Lids(p - face))]
             : [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
         Vector2[] lines = expression.HasLines ? [.. body.Positions.Select(p => expression.Line(p - face))] : [];
         return new(name, offsets[index], [.. pieces.Select(Move)], lines);

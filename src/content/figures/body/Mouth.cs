@@ -59,7 +59,7 @@ sealed class Mouth(Vector4[] slit)
     {
         // The lips part before the opening ends, or its corners would tear.
         var across = modelled.X / (slit[^1].X - 0.3f);
-        return (IsUpper(modelled) ? 1 : -1) * MathF.Pow(MathF.Max(0, 1 - across * across), 0.6f);
+        return (IsUpper(modelled) ? 1 : -1) * MathF.Pow(MathF.Max(0, 1 - across * across), 1.5f);
     }
 
     public Vector3 Close(Vector3 p)

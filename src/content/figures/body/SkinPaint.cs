@@ -32,9 +32,10 @@ static class SkinPaint
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
             if (!body.IsBelowHem[i]) paint[i] = Shade(paint[i], body.HemShadow[i] * UnderCollar);   // Loose hems move.
             if ((p - anatomy.Face).Length() >= 16) return;
-            // Raised brows would stretch a dark lid fold to a shadow.
+            // Raised brows would stretch a dark lid fold to a shadow, and a smile the corners of the mouth to stains.
             var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);
-            var clean = MathF.Min(fromEye, 1 - mouth.Inside(p - anatomy.Face));
+            var fromMouth = 1 - MathF.Max(mouth.Inside(p - anatomy.Face), mouth.CornerShare(p - anatomy.Face));
+            var clean = MathF.Min(fromEye, fromMouth);
             paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * clean);
         });
         return paint;

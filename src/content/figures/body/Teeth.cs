@@ -39,9 +39,9 @@ static class Teeth
             var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
             var back = fromMiddle / (float)(steps / 2);
-            var dark = 0.8f * Ease.SmoothStep((back - 0.35f) / 0.6f);
+            var dark = 0.95f * Ease.SmoothStep((back - 0.25f) / 0.6f);
             var size = 1 - Ease.SmoothStep((back - 0.75f) / 0.25f);
-            var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.15f, _ => 0 };
+            var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.3f, _ => 0 };
             var toothEdge = root + (edge - root) * lengths[tooth];
             for (var k = 0; k < Sides; k++)
             {
@@ -49,7 +49,7 @@ static class Teeth
                 // Makes the cross-section nearly square.
                 up = MathF.Sign(up) * MathF.Sqrt(MathF.Abs(up));
                 outward = MathF.Sign(outward) * MathF.Sqrt(MathF.Abs(outward));
-                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.07f * groove : 1);   // up to the edge
+                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.1f * groove : 1);   // up to the edge
                 y = float.Lerp(root, y, size);
                 var thickness = size * (outward > 0 ? 0.17f * (1 - 0.25f * groove) : -0.17f) - inset;
                 positions.Add(face + new Vector3(sin * (arch.X + thickness), y, arch.Y + cos * (arch.Z + thickness)));
@@ -89,6 +89,7 @@ static class Teeth
         const int Segments = 16;
         var ellipsoid = teeth.Numbers("tongueEgg")!;
         var color = teeth.Color("tongue");
+        var depth = teeth.Color("depth");
         var positions = new List<Vector3>();
         var paint = new List<Vector4>();
         for (var i = 0; i <= Rings; i++)
@@ -99,9 +100,9 @@ static class Teeth
                 var furrow = 0.12f * MathF.Exp(-9 * radial * side * radial * side);
                 positions.Add(face + new Vector3(ellipsoid[0] + radial * side * ellipsoid[3],
                     ellipsoid[1] + radial * up * ellipsoid[4] - furrow, ellipsoid[2] + deep * ellipsoid[5]));
-                // Darker towards the throat, in the furrow, and below, where it meets the floor of the mouth.
-                var light = (0.8f + 0.2f * deep) * (0.8f + 0.2f * up) * (1 - 2 * furrow);
-                paint.Add(new(color * light, 0));
+                // Darker in the furrow and below, where it meets the floor of the mouth. Its ridge fades into the dark behind it.
+                var light = (0.8f + 0.2f * up) * (1 - 2 * furrow);
+                paint.Add(new(Vector3.Lerp(color * light, depth, 0.8f * Ease.SmoothStep((0.85f - deep) / 0.9f)), 0));
             }
         return Band("Jaw", Rings, Segments, [.. positions], [.. paint], outside: true);
     }

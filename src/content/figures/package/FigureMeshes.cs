@@ -76,8 +76,8 @@ sealed class FigureMeshes
         var glossy = Part(1);
         var pieceStarts = model.Pieces.Select(skin.Add).ToArray();
         int[][] pieces = [.. model.Pieces.Select((piece, i) => piece.Indices.Select(c => c + pieceStarts[i]).ToArray())];
-        face = With(face, pieces[0]);
-        glossy = With(glossy, [.. pieces[1..].SelectMany(static piece => piece)]);
+        face = With(face, [.. pieces[0], .. pieces[1]]);
+        glossy = With(glossy, [.. pieces[2..].SelectMany(static piece => piece)]);
         Skin = skin.Build("Skin", face, glossy);
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
