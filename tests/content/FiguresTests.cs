@@ -173,6 +173,19 @@ public sealed class FiguresTests
         }
     }
 
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Lashes_move_with_the_lids(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var lashes = model.Pieces[1].Positions;
+        foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("eye")))
+            Assert.All(lashes.Zip(shape.PieceOffsets[1]), lash =>
+            {
+                var lid = model.Body.Positions.Index().MinBy(skin => Vector3.Distance(skin.Item, lash.First)).Index;
+                Assert.InRange(Vector3.Distance(shape.Offsets[lid], lash.Second), 0, 0.003f);
+            });
+    }
+
     // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Skin_meets_the_lips_only_along_their_outline(string id)

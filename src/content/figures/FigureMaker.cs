@@ -49,6 +49,7 @@ sealed class FigureMaker
         var face = anatomy.Face;
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
+        body.TurnNormals(p => sdf.Normal(p, 0.5f), p => mouth.BesideCorner(p - face));   // A crease there would outlast every smile.
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);
@@ -88,6 +89,7 @@ sealed class FigureMaker
                 ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
             },
             Lines = [.. body.Modelled.Select(LineOnDigit)],
+            BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
         };

@@ -34,6 +34,8 @@ sealed class FigureModel
     public required Dictionary<string, Vector3[]> Gaps { get; init; }
     /// <summary>The lines that outlines draw into the skin; see <see cref="FineLine"/>.</summary>
     public required Vector2[] Lines { get; init; }
+    /// <summary>How much skin shows through the brows at each body vertex.</summary>
+    public required float[] BrowBareness { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

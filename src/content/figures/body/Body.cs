@@ -68,6 +68,12 @@ sealed class Body
         Positions = moved;
     }
 
+    /// <summary>Turns the normals towards others by a share from 0 to 1. Both depend on the position as modelled.</summary>
+    public void TurnNormals(Func<Vector3, Vector3> to, Func<Vector3, float> share) => Parallel.For(0, Normals.Length, i =>
+    {
+        if (share(Modelled[i]) is > 0 and var turn) Normals[i] = Vector3.Normalize(Vector3.Lerp(Normals[i], to(Modelled[i]), turn));
+    });
+
     /// <summary>Moves the offset of each vertex towards the mean of its neighbours.</summary>
     /// <param name="share">How far, from 0 to 1.</param>
     public Vector3[] Smooth(Vector3[] offsets, Func<int, float> share)

@@ -16,10 +16,13 @@ static class Brows
     const float LiftCm = 0.055f;   // Raised brows bulge below them.
     const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
-    const float Fullness = 1.2f;   // How much further up the hairs reach than the colour below them.
+    const float InnerFade = 1.1f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
 
     // They differ a little, so that they can be told apart.
     static readonly float[] tones = [0.92f, 1.01f, 0.96f, 1.04f, 0.98f];
+
+    // How much further up they reach than the colour below them. Only a few do, or the edge of the brow would look like a saw.
+    static readonly float[] fullness = [0.85f, 1, 0.9f, 1.3f, 0.95f, 0.8f, 1.1f];
 
     static readonly int[] corners = [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5, 4, 5, 6];
 
@@ -38,7 +41,7 @@ static class Brows
                 p = sdf.Project(p, 0.3f, 0.1f, 6);
                 return p + sdf.Normal(p, 0.1f) * LiftCm;
             }
-            var hair = Array.ConvertAll(Hair(line, share, sdf), Lay);
+            var hair = Array.ConvertAll(Hair(line, share, fullness[i % fullness.Length], sdf), Lay);
             var tone = new Vector4(color * tones[i % tones.Length], 0);
             foreach (var side in (ReadOnlySpan<int>)[1, -1])
             {
@@ -58,8 +61,12 @@ static class Brows
         };
     }
 
+    /// <summary>How much skin shows through the colour below the hairs.</summary>
+    /// <param name="p">A position relative to the face.</param>
+    public static float Bareness(Vector4[] line, Vector3 p) => 1 - Ease.SmoothStep((MathF.Abs(p.X) - line[0].X) / InnerFade);
+
     /// <summary>Pairs of points from the root towards the tip, and the tip.</summary>
-    static Vector3[] Hair(Vector4[] line, float share, DistanceField sdf)
+    static Vector3[] Hair(Vector4[] line, float share, float fullness, DistanceField sdf)
     {
         var place = share * (line.Length - 1);
         var span = Math.Min((int)place, line.Length - 2);
@@ -72,7 +79,7 @@ static class Brows
         var (rise, run) = MathF.SinCos(float.Lerp(FirstLean, LastLean, MathF.Pow(share, 0.4f)) * Maths.Radians);
         var direction = along * run + up * rise;
         var across = Vector3.Cross(direction, normal) * WidthCm;
-        var length = MathF.Min(LongestCm, (at.W * (1 + Fullness) + 0.08f) / rise);
+        var length = MathF.Min(LongestCm, (at.W * (1 + fullness) + 0.08f) / rise);
         var root = middle - up * at.W;
         // They bend towards the line of the brow.
         var bend = along * (0.25f * length);

@@ -43,6 +43,13 @@ sealed class Mouth(Vector4[] slit)
         return 1 - Ease.SmoothStep(Vector2.Distance(new(MathF.Abs(modelled.X), modelled.Y), Corner) / Radius);
     }
 
+    /// <summary>1 on the skin beside a corner of the mouth, fading to 0 on the lips and on the cheeks.</summary>
+    public float BesideCorner(Vector3 modelled)
+    {
+        const float Fade = 0.5f;
+        return CornerShare(modelled) * Ease.SmoothStep((MathF.Abs(modelled.X) - Corner.X + Fade) / Fade) * Ease.SmoothStep(modelled.Z - 7);
+    }
+
     /// <summary>How far a place opens with the mouth: 1 behind the lips, less between them, and 0 on the face.</summary>
     public float Inside(Vector3 modelled)
     {
@@ -59,7 +66,7 @@ sealed class Mouth(Vector4[] slit)
     {
         // The lips part before the opening ends, or its corners would tear.
         var across = modelled.X / (slit[^1].X - 0.3f);
-        return (IsUpper(modelled) ? 1 : -1) * MathF.Pow(MathF.Max(0, 1 - across * across), 1.5f);
+        return (IsUpper(modelled) ? 1 : -1) * MathF.Pow(MathF.Max(0, 1 - across * across), 0.9f);
     }
 
     public Vector3 Close(Vector3 p)

@@ -137,6 +137,7 @@ sealed class FigureMeshes
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
             "lips" or "mouth" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
                 name == "lips" ? 0.15f : 0),
+            "brows" => new(colors[name], model.BrowBareness[vertex]),
             _ => new(colors[name], 0),
         };
         var meshIndex = mesh.Add(model.Body.Positions[vertex], model.Body.Normals[vertex], paint, model.Weights[vertex]);

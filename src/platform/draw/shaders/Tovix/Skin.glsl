@@ -19,14 +19,17 @@ void main() {
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
     bare = mix(bare, max(smoothstep(0.25, 0.4, bare), isBody), drawn * (1 - isEye));
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
-    float inked = (1 - smoothstep(0.48, 0.58, dot(tint.rgb, vec3(0.2, 0.7, 0.1)))) * (1 - smoothstep(0.2, 0.6, tint.a));
+    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
+    float inked = (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
 #ifdef LOOKS
+    // The whites of drawn eyes have no shade. Their corners would fade into the skin.
+    color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
-    float white = (1 - tint.a) * smoothstep(0.6, 0.78, dot(tint.rgb, vec3(0.2, 0.7, 0.1))) * step(tint.r, 1);
+    float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1);
     color = mix(color, 0.25 * min(color, 0.5), drawn * isEye * smoothstep(0.8, 1.8, viewMetres) * (1 - white));
 #endif
     emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
