@@ -27,7 +27,8 @@ sealed class DressedPose
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
-    const float LiningDepth = 0.005f;      // below the cloth. The ends of linings would come out of it if they stayed on the skin.
+    const float LiningDepth = 0.005f;      // below the cloth that they follow
+    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a sleeve's lining stays on the skin
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
@@ -141,7 +142,7 @@ sealed class DressedPose
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        foreach (var (end, over) in garment.Ends) settled[end] = settled[over] - after[over] * LiningDepth;
+        MoveLinings(garment, settled, after);
         var outward = layer.Outward;
         Vector3[] worn = [.. settled.Select((p, i) => p + outward[i] * garment.WornFolds[i])];
         Vector3[] even = [.. after];
@@ -166,6 +167,20 @@ sealed class DressedPose
         var lines = new FoldLines(garment, layer.Skinned, settled, even, Depths(garment, settled, after)).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])]);
+    }
+
+    /// <summary>
+    /// Lets the ends of linings follow the cloth. On the skin, they would come out of shorts that slide up bent legs. But sleeves, which do
+    /// not stretch, only lift off: there they stay on the skin, or one could look through the wide sleeves of raised arms.
+    /// </summary>
+    static void MoveLinings(Garment garment, Vector3[] settled, Vector3[] normals)
+    {
+        foreach (var (end, over) in garment.Ends)
+        {
+            var depth = Vector3.Dot(settled[over] - settled[end], normals[over]);
+            var share = garment.Stretch > 0 ? 1 : 1 - Maths.SmoothStep(0, SafeDepth, depth);
+            settled[end] = Vector3.Lerp(settled[end], settled[over] - normals[over] * LiningDepth, share);
+        }
     }
 
     /// <summary>
