@@ -45,15 +45,11 @@ void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a);
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
-#if defined MARKS || !defined CHARACTER
     if (_Hems > 0) {
         Fold fold = nearestFold();
         inkedLine = vec2(fold.distance, max(1.6 * fold.height - 0.6, foldLine.y));   // Low folds get no line.
-#ifndef CHARACTER
         bend(s, fold);
-#endif
     }
-#endif
     emitLitPixel(vec4(lightSurface(s), base.a));
 }
 #endif
