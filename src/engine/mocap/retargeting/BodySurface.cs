@@ -34,6 +34,8 @@ static class BodySurface
         (LeftMiddleProximal, LeftLittleProximal, 1.3f),
         (LeftMiddleProximal, LeftIndexProximal, 1.5f),
         (LeftHand, LeftMiddleDistal, 1.2f),
+        (LeftHand, LeftIndexDistal, 1.2f),
+        (LeftHand, LeftLittleDistal, 1.2f),
     ];
 
     /// <summary>The way of a wrist out of the body or the ground.</summary>
