@@ -79,6 +79,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         material.Set(shader == "Tovix/Skin" ? "_BaseTexture" : "_BaseMap", texture);
         material.Set("_Smoothness", smoothness);
         if (shader == "Lit") material.Set("_Hems", 1f);
+        if (colorName == "bottom") material.Set("_MiddleSeam", 1f);
         if (!painted) material.Set("_Paint", 0f);
         return material;
     }

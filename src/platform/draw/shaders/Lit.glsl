@@ -4,15 +4,26 @@ uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;
 uniform float _Metallic = 0;
 uniform float _Hems = 0;   // 1 for clothes whose vertex alpha is the distance from the nearest hem
+uniform float _MiddleSeam = 0;   // 1 for trousers, which also have a seam down the middle
 #include "surface"
 
 #ifdef FRAGMENT
-// A hem is doubled cloth: its edge catches the light, and a seam runs along it. Lines that are narrower than a pixel get fainter instead.
-float hem(float place) {
-    const float Edge = 0.003, Seam = 0.018, SeamWidth = 0.0016;   // in metres
-    float metres = 0.15 * place, pixel = fwidth(metres), edge = max(Edge, pixel), seam = max(SeamWidth, pixel);
-    return 0.25 * Edge / edge * max(1 - metres / edge, 0) - 0.3 * SeamWidth / seam * max(1 - abs(metres - Seam) / seam, 0);
+// How dark a seam is at this distance from it, in metres. Where it is narrower than a pixel, it gets fainter instead.
+float seam(float metres) {
+    const float Width = 0.0016;
+    float width = max(Width, fwidth(metres));
+    return 0.3 * Width / width * max(1 - abs(metres) / width, 0);
 }
+
+// A hem is doubled cloth: its edge catches the light, and a seam runs along it.
+float hem(float place) {
+    const float Edge = 0.003, Seam = 0.018;   // in metres
+    float metres = 0.15 * place, edge = max(Edge, fwidth(metres));
+    return 0.25 * Edge / edge * max(1 - metres / edge, 0) - seam(metres - Seam);
+}
+
+// Clothes are textured from the front, 25 cm for each repetition.
+float middleSeam() { return 1.4 * seam(0.25 * (texCoord.x - _MainTransform.z) / max(_MainTransform.x, 1e-3)); }
 
 // Folds are finer than triangles. So vertices only know their place across them, and how high they are; see FoldLines.
 struct Fold {
@@ -43,7 +54,7 @@ void bend(inout Surface s, Fold fold) {
 
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
-    base.rgb *= 1 + _Hems * hem(tint.a);
+    base.rgb *= 1 + _Hems * hem(tint.a) - _MiddleSeam * middleSeam();
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
     if (_Hems > 0) {
         Fold fold = nearestFold();
