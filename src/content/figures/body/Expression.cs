@@ -26,10 +26,15 @@ sealed class Expression
         jawRotation = Maths.AngleAxis(entry.Number("teeth"), Vector3.UnitX);
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
         movements = [.. entry.List("do").Select(move =>
-            move.Has("lid") ? MoveLids(move, sign, eye, lids) : move.Has("fold") ? Fold(move, sign) : MoveSkin(move, sign, face, mouth))];
+            move.Has("lid") ? MoveLids(move, sign, eye, lids) : move.Has("fold") ? Fold(move, sign) : MoveSkin(move, sign, face))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid")).Select(move => MoveLids(move, sign, eye, lids))];
+        if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
+            Opening = new(mouth, new(round[0], round[1]), round[2]);
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
     }
+
+    /// <summary>The ring that the lips form, if any.</summary>
+    public RoundOpening? Opening { get; }
 
     public bool HasLines => lines.Length > 0;
 
@@ -58,21 +63,11 @@ sealed class Expression
     /// <summary>The offset of the lower teeth and the tongue.</summary>
     public Vector3 Teeth(Vector3 p) => Vector3.Transform(p - jawJoint, jawRotation) + jawJoint - p;
 
-    static Movement MoveSkin(RecipeNode move, int side, MeasuredFace face, Mouth mouth)
+    static Movement MoveSkin(RecipeNode move, int side, MeasuredFace face)
     {
         const float MiddleWidth = 4.4f;   // Each side of the mouth pulls the other along.
         var index = face.Find(move.Text("as")!);
         var times = new Vector3(1, 1, move.Number("depth", 1)) * move.Number("times", 1);
-        if (move.Numbers("round") is [var halfWidth, var halfHeight, var drop])
-        {
-            var opening = new RoundOpening(mouth, new(halfWidth, halfHeight), drop);
-            return (p, modelled, measured) =>
-            {
-                var offset = measured[index] * times;
-                var (place, share) = opening.Apply(modelled);
-                return Vector3.Lerp(offset, new(place.X - p.X, place.Y - p.Y, offset.Z + place.Z), share);
-            };
-        }
         return (p, _, measured) => measured[index] * times * (side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth));
     }
 

@@ -80,6 +80,7 @@ sealed class Expressions
         Parallel.For(0, offsets.Length, k =>
         {
             for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
+            if (all[k].Expression.Opening is { } opening) offsets[k] = Purse(opening, offsets[k]);
         });
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
         Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, Shape(shapeCount + i)))];
@@ -89,6 +90,24 @@ sealed class Expressions
 
     /// <summary>What is added where two of the shapes meet.</summary>
     public Correction[] Corrections { get; }
+
+    /// <summary>Shapes the lips to a ring, and spreads the skin beside it evenly.</summary>
+    Vector3[] Purse(RoundOpening opening, Vector3[] offsets)
+    {
+        const int Rounds = 8;
+        var moved = new Vector3[offsets.Length];
+        var slack = new float[offsets.Length];
+        for (var i = 0; i < moved.Length; i++)
+        {
+            var p = body.Positions[i];
+            moved[i] = p + offsets[i];
+            if ((p - face).Length() > FaceRadius) continue;
+            (var place, var share, slack[i]) = opening.Apply(body.Modelled[i] - face);
+            moved[i] = Vector3.Lerp(moved[i], face + place with { Z = moved[i].Z - face.Z + place.Z }, share);
+        }
+        for (var round = 0; round < Rounds; round++) moved = body.Smooth(moved, i => slack[i]);
+        return [.. moved.Select((p, i) => p - body.Positions[i])];
+    }
 
     FaceShape Shape(int index)
     {

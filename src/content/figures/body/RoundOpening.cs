@@ -8,6 +8,7 @@ namespace Tovix.Content;
 /// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
 sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
 {
+    const float Open = 0.9f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.56f;   // Lips become wider when they are pursed.
     const float Roll = 0.55f;   // In centimetres: how far the inner edge of the ring lies behind its front.
@@ -16,12 +17,12 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
 
     /// <summary>
     /// Where a point of the lips goes: its position as seen from the front, and an offset forward. Its share in that is 1 on the lips and
-    /// fades to 0 on the cheeks.
+    /// fades to 0 on the cheeks. Beside the ring, where the corners of the mouth were, the skin is slack.
     /// </summary>
-    public (Vector3 Place, float Share) Apply(Vector3 modelled)
+    public (Vector3 Place, float Share, float Slack) Apply(Vector3 modelled)
     {
         // Joukowsky's map makes a unit circle of the line between the corners of the mouth, and rings around it of all that surrounds it.
-        var corner = mouth.Corner;
+        var corner = mouth.Corner * new Vector2(Open, 1);
         var fromSeam = mouth.FromSeam(modelled) / corner.X;
         var p = new Complex(MathF.Abs(fromSeam.X), MathF.Abs(fromSeam.Y));
         var mapped = p + Complex.Sqrt(p - 1) * Complex.Sqrt(p + 1);
@@ -37,6 +38,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
         var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X);
-        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)));
+        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.15f) / 0.25f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
+        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)), beside);
     }
 }
