@@ -60,7 +60,9 @@ sealed class Expressions
             // Near the eyeball the lids slide over it instead.
             var fromEye = p with { X = MathF.Abs(p.X) } - eye;
             var below = Ease.SmoothStep(-fromEye.Y / eyeRadius);
-            var share = Ease.SmoothStep((fromEye.Length() / eyeRadius - 1.15f) / float.Lerp(BrowFade, cheekFade, below));
+            // A cheek that rose at the inner corner, too, would cover the lashes of laughing eyes.
+            var inside = Ease.SmoothStep(-fromEye.X / eyeRadius);
+            var share = Ease.SmoothStep((fromEye.Length() / eyeRadius - 1.15f) / float.Lerp(BrowFade, cheekFade * (1 + inside), below));
             for (var k = 0; k < movements.Length; k++) movements[k] *= share;
             for (var k = 0; k < offsets.Length; k++) offsets[k][i] = all[k].Expression.Skin(p, body.Modelled[i] - face, movements);
         });
