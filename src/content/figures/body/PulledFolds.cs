@@ -9,8 +9,11 @@ static class PulledFolds
     // Cloth around the trunk is seen as if it were unrolled. Like all lengths here, these are in centimetres.
     const float TrunkRadius = 14.5f;
     const float TrunkDepth = -1;
+    const float InnerThigh = 4;    // the distance from the trunk's axis up to which there are no folds, because unrolling distorts them
+    const float FrontOfThigh = 7;
     const float SleeveStart = 21;
 
+    const float Upward = -120;     // No fan reaches this angle.
     const float FirstHeight = 1;   // the distance from the centre at which folds rise
     const float FullHeight = 5;
     const float Wave = 4;          // how far folds wind, in degrees
@@ -22,12 +25,16 @@ static class PulledFolds
 
     static Pull Measure(RecipeNode recipe, int part, Body body)
     {
-        int[] vertices = [.. body.Indices.Where((_, i) => body.Part[i / 3] == part).Distinct()];
+        int[][] triangles = [.. body.Indices.Chunk(3).Where((_, i) => body.Part[i] == part)];
+        int[] vertices = [.. triangles.SelectMany(static corners => corners).Distinct()];
         int Nearest(string key) => vertices.MinBy(v => Vector3.DistanceSquared(body.Modelled[v], recipe.Point(key)));
         var centre = recipe.Point("at");
         Vector3[] fan = [.. recipe.Numbers("fan")!.Chunk(3).Select(static fold => new Vector3(fold))];
         var folds = new Vector2[body.Modelled.Length];
         foreach (var vertex in vertices) folds[vertex] = FoldAt(body.Modelled[vertex], centre, fan);
+        // Beyond the triangles that folds reach, places would only make packages larger.
+        int[] reached = [.. triangles.Where(corners => corners.Any(v => folds[v].Y > 0)).SelectMany(static corners => corners)];
+        foreach (var vertex in vertices.Except(reached)) folds[vertex] = default;
         return new(Nearest("pull"), Nearest("hold"), recipe.Number("slight"), recipe.Number("full"), folds);
     }
 
@@ -39,6 +46,7 @@ static class PulledFolds
         var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y);
         var distance = offset.Length();
         var angle = MathF.Atan2(offset.Y, offset.X) * Maths.Degrees + Wave * MathF.Sin(distance / WaveLength * MathF.Tau + fan[0].X);
+        if (angle < Upward) angle += 360;
         var next = 1;
         while (next < fan.Length - 1 && angle > fan[next].X) next++;
         var (above, below) = (fan[next - 1], fan[next]);
@@ -48,6 +56,7 @@ static class PulledFolds
         var height = fold.Z * Maths.SmoothStep(FirstHeight, FullHeight, distance)
             * (1 - Maths.SmoothStep(0.4f * fold.Y, 1.3f * fold.Y, distance))
             * Maths.SmoothStep(-0.5f, -0.2f, across) * (1 - Maths.SmoothStep(fan.Length - 0.8f, fan.Length - 0.5f, across));
+        height *= Maths.SmoothStep(InnerThigh, FrontOfThigh, new Vector2(place.X, place.Z - TrunkDepth).Length());
         return new(-across, MathF.Abs(place.X) < SleeveStart ? height : 0);
     }
 }
