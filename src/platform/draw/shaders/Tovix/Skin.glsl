@@ -27,7 +27,7 @@ void main() {
 #ifdef LOOKS
     // Drawn lips have one tone, a little darker than the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.74 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    color = mix(color, tint.rgb * (lipTone / max(luminance, 0.01)), drawn * isLip * _Paint);
+    color = mix(color, tint.rgb * (lipTone / max(luminance, 0.01)), drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
