@@ -21,6 +21,8 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
     const float Wandering = 0.5f;      // of pulled folds, relative to the distance between them
+    const float ShortestPulledInk = 0.05f;    // The cloth on both sides of the line counts, too.
+    const float HighestWithoutLine = 0.45f;   // among pulled folds, as in Lit.glsl
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;        // how far a line is known on both sides
@@ -96,6 +98,7 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
             distances[i] = 0;
             isTaken[i] = true;
         }
+        LeaveOutShortLines();
         // Their places go on around them, or all folds would be squeezed between two particles.
         foreach (var (a, b, _) in garment.Edges)
         {
@@ -106,6 +109,30 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
         float PlaceAt(int particle, int owner) =>
             (garment.Pulls[owner - 1].Folds[particle].X + Wandering * (shares[owner - 1] - 0.5f)) * FoldToFold;
+    }
+
+    /// <summary>Lowers pulled folds where they would only get specks of ink.</summary>
+    void LeaveOutShortLines()
+    {
+        float Thickness(int i) => (-result[i].Y - HighestWithoutLine) / (1 - HighestWithoutLine);
+        (int, float) FoldOf(int i) => (owners[i], MathF.Round(result[i].X / FoldToFold));
+        var isSeen = new bool[positions.Length];
+        for (var start = 0; start < positions.Length; start++)
+        {
+            if (isSeen[start] || Thickness(start) <= 0) continue;
+            isSeen[start] = true;
+            var line = new List<int> { start };
+            for (var k = 0; k < line.Count; k++)
+                foreach (var neighbour in garment.NeighboursOf(line[k]))
+                {
+                    if (isSeen[neighbour] || Thickness(neighbour) <= 0 || FoldOf(neighbour) != FoldOf(start)) continue;
+                    isSeen[neighbour] = true;
+                    line.Add(neighbour);
+                }
+            var length = Bounds.Of([.. line.Select(i => positions[i])]).Size.Length();
+            if (length * line.Average(Thickness) >= ShortestPulledInk) continue;
+            foreach (var i in line) result[i].Y = -HighestWithoutLine;
+        }
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>

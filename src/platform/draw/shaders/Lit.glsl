@@ -58,7 +58,8 @@ void main() {
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
     if (_Hems > 0) {
         Fold fold = nearestFold();
-        inkedLine = vec2(fold.distance, max(1.6 * fold.height - 0.6, foldLine.y));   // Low folds get no line.
+        const float HighestWithoutLine = 0.45;   // as in FoldLines
+        inkedLine = vec2(fold.distance, max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y));
         bend(s, fold);
     }
     emitLitPixel(vec4(lightSurface(s), base.a));
