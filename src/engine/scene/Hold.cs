@@ -71,17 +71,19 @@ sealed class Hold(ArchiveActor figure, Relief seat)
     /// <param name="buttocks">The lowest point below the hips.</param>
     public void SitOnStairs(Vector3 buttocks)
     {
+        const int CellsPerStep = 2;
+        const int Steps = (int)(ReachMetres / Underside.CellMetres / CellsPerStep);
         var feet = limbs.Skip(2).Select(LimbOf).ToArray();
         var start = figure.Transform.Position;
         var best = float.PositiveInfinity;
         var chosen = start;
-        for (var metres = -ReachMetres; metres < ReachMetres; metres += 2 * Underside.CellMetres)
+        for (var step = -Steps; step <= Steps; step++)
         {
-            var move = figure.Seen.Forward * metres;
+            var move = MoveBy(step * CellsPerStep * figure.Seen.Forward);
             var height = seat.SeatAt(buttocks + move);
             if (height < seat.Floor + Seat.GiveMetres) continue;
             figure.Transform.Position = start + move + (height - buttocks.Y) * Vector3.UnitY;
-            var cost = Math.Abs(metres) / 2 + feet.Sum(foot => PlaceFor(foot, isFree: true) is { } place
+            var cost = move.Length() / 2 + feet.Sum(foot => PlaceFor(foot, isFree: true) is { } place
                 ? Vector3.Distance(place, foot.Tip.Position) : float.PositiveInfinity);
             if (cost >= best) continue;
             best = cost;
@@ -92,6 +94,9 @@ sealed class Hold(ArchiveActor figure, Relief seat)
         foreach (var foot in feet) rig.MoveEnd(foot.End, PlaceFor(foot, isFree: true)!.Value);
         StandOnFeet();
     }
+
+    /// <summary>A move by whole cells, as those of <see cref="SeatSearch"/>, which finds the same place again only then.</summary>
+    static Vector3 MoveBy(Vector3 cells) => new Vector3(MathF.Round(cells.X), 0, MathF.Round(cells.Z)) * Underside.CellMetres;
 
     /// <summary>The next pose counts from where the lower foot stands now.</summary>
     void StandOnFeet()
@@ -122,7 +127,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
         var moves = from x in Enumerable.Range(-StepsAside, 2 * StepsAside + 1)
                     from z in Enumerable.Range(0, StepsForward + 1)
                     orderby x * x + z * z
-                    select (x * right + z * forward) * Underside.CellMetres;
+                    select MoveBy(x * right + z * forward);
         foreach (var move in moves)
         {
             var lift = seat.SeatAt(hips + move) - ground;

@@ -8,6 +8,7 @@ static class Seat
 {
     internal const float GiveMetres = 0.1f;   // cushions give way, and the feet of those who sit should stay on the floor
     const float MaxSeatMetres = 0.6f;   // anything higher is rather a table
+    const float ThicknessMetres = 0.25f;   // from a bone to the ground below it
 
     /// <summary>Puts a figure that was aligned with furniture onto it, because their positions alone would put it inside.</summary>
     public static void Place(ArchiveActor figure, ArchiveBase furniture)
@@ -30,9 +31,9 @@ static class Seat
             return;
         }
         var stood = Stands(figure);
-        var sat = Underside.IsSitting(figure.rig);
+        var (seat, carriesHips) = Below(figure);
+        var sat = carriesHips || Underside.IsSitting(figure.rig);
         var wasOnGround = IsOnGround(figure, BonePath.Hips);
-        var seat = Below(figure);
         var touched = SpaceOf(figure);
         pose();
         var sits = Underside.IsSitting(figure.rig);
@@ -51,7 +52,7 @@ static class Seat
     public static void Leave(ArchiveActor figure, Action pose)
     {
         var isFixed = ConstraintCom.Get.Prevents(SublineOptMode.Move, figure.Transform);
-        var seat = isFixed || Stands(figure) ? null : Below(figure);
+        var seat = isFixed || Stands(figure) ? null : Below(figure).Seat;
         pose();
         if (seat != null) StepOff(figure, seat);
     }
@@ -75,7 +76,7 @@ static class Seat
             && (IsOnGround(figure, BonePath.LeftHand, WristMetres) || IsOnGround(figure, BonePath.RightHand, WristMetres));
     }
 
-    static bool IsOnGround(ArchiveActor figure, BonePath bone, float thicknessMetres = 0.25f) =>
+    static bool IsOnGround(ArchiveActor figure, BonePath bone, float thicknessMetres = ThicknessMetres) =>
         figure.rig.GetBindingNode(bone)!.Position.Y < figure.SeenPosition.Y + thicknessMetres;
 
     /// <summary>Puts somebody onto the floor near a seat, if possible in front of it. Returns whether there is room.</summary>
@@ -211,14 +212,14 @@ static class Seat
             .Where(prop => !held.Contains(prop.Object)).Distinct().Select(Surfaces).Where(static surfaces => !IsPlatform(BoxOf(surfaces)))];
     }
 
-    /// <summary>The surfaces of the piece of furniture that carries the figure.</summary>
-    static List<Collider>? Below(ArchiveActor figure)
+    /// <summary>The surfaces of the piece of furniture that carries the figure, if any, and whether the hips are on it.</summary>
+    static (List<Collider>? Seat, bool CarriesHips) Below(ArchiveActor figure)
     {
         var furniture = Furniture(figure, SpaceOf(figure));
-        if (furniture.Length == 0) return null;
+        if (furniture.Length == 0) return default;
         var body = Underside.Of(figure);
         var (seat, area) = furniture.Select(seat => (seat, Area: AreaOn(seat))).MaxBy(static seat => seat.Area);
-        return area > 0 ? seat : null;
+        return area > 0 ? (seat, area == int.MaxValue && figure.rig.Hips.Position.Y < body.Buttocks.Y + ThicknessMetres) : default;
 
         int AreaOn(List<Collider> seat)
         {

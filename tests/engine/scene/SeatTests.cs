@@ -154,6 +154,18 @@ public sealed class SeatTests : FigureTest
         Near(place, figure.Transform.Position);
     });
 
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Who_sits_on_stairs_stays_there_in_the_same_pose(string id) => Run(() =>
+    {
+        var stairs = AddProp("pro/blocks/stairs", at: new(2, 0, 1));
+        var figure = AddActor(id);
+        Play("onChair", actors: figure);
+        AlignWith(stairs, figure);
+        var place = figure.Transform.Position;
+        Play("onChair", actors: figure);
+        Near(place, figure.Transform.Position);
+    });
+
     [Theory, InlineData("tabletop/bottle"), InlineData("outdoors/crate"), InlineData("handheld/guitar")]
     public void Nobody_stands_on_what_a_hand_holds(string path) => Run(() =>
     {
