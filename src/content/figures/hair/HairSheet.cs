@@ -32,6 +32,7 @@ sealed class HairSheet
         Wild = recipe.Number("wild", 0.25f);
         Seal = recipe.Number("seal");
         PlainCm = recipe.Number("plain", 2);
+        Parting = recipe.Number("parting");
     }
 
     /// <summary>Halfway between the roots and the tips.</summary>
@@ -60,6 +61,8 @@ sealed class HairSheet
     public float Wild { get; }
     /// <summary>The length from the roots over which outlines do not tell clumps apart.</summary>
     public float PlainCm { get; }
+    /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
+    public float Parting { get; }
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>

@@ -18,8 +18,8 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var seen = Seen();
         var fullRatio = Math.Min(1, MaxTriangles / (seen.Length / 3f));
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
-        var levels = new Simplifier(full.Positions, full.Skin, [seen], [.. hair.Positions.Select((_, i) => Importance(i))])
-            .Run(ratios)[0];
+        float[] importance = [.. hair.Positions.Select((_, i) => Importance(i))];
+        var levels = new Simplifier(full.Positions, full.Skin, [seen], importance) { HasThinEdges = true }.Run(ratios)[0];
         // So few triangles are left of the locks that the head would show between them.
         var cap = CoarseCap(full);
         for (var level = 2; level < levels.Length; level++)

@@ -75,6 +75,9 @@ public sealed class Simplifier
     /// <summary>About how far the surface may move. Takes precedence over the number of triangles.</summary>
     public double MaxError { get; init; } = double.PositiveInfinity;
 
+    /// <summary>Whether the edges of thin things, such as locks of hair, keep their places.</summary>
+    public bool HasThinEdges { get; init; }
+
     /// <summary>Returns, for each submesh, one index list per triangle ratio. The ratios must be in descending order.</summary>
     public int[][][] Run(float[] ratios)
     {
@@ -120,7 +123,9 @@ public sealed class Simplifier
                 var key = (Math.Min(pointOf[from], pointOf[to]), Math.Max(pointOf[from], pointOf[to]));
                 var seen = edges.GetValueOrDefault(key, (Count: 0, A: from, B: to, Triangle: t));
                 // The adjacent triangle traverses the edge in reverse. If it uses other vertices, the edge is a seam.
-                var seam = seen.Count == 1 && (seen.A != to || seen.B != from);
+                // So is the edge of a thin thing, which would get narrower without leaving its plane.
+                var seam = seen.Count == 1 && (seen.A != to || seen.B != from
+                    || HasThinEdges && Vector3.Dot(normal, originalNormals[seen.Triangle]) < -0.3f);
                 edges[key] = (seam ? 100 : seen.Count + 1, seen.A, seen.B, seen.Triangle);
             }
         }

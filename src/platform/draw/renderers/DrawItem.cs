@@ -11,15 +11,16 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     public Properties? Overrides { get; init; }
     public Renderer? Renderer { get; init; }
     /// <summary>
-    /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5, and those with fine lines above 0.75
-    /// (see <see cref="Mesh.OutlineShape"/>). Details such as eyes have exactly 0.5 and get no outline of their own, which would fill a
-    /// distant face with ink.
+    /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5. Those of skin, which has an
+    /// <see cref="Mesh.OutlineShape"/> with lines, are above 0.75, and those of hair, which has one without, above 0.93. Details such as
+    /// eyes have exactly 0.5 and get no outline of their own, which would fill a distant face with ink.
     /// </summary>
     public float Thing
     {
         get
         {
-            const int Numbers = 63;   // for each kind of character part; the environment has twice as many
+            const int Numbers = 63;   // for clothes, and for skin with hair; the environment has twice as many
+            const int Skins = 48;
             const int Detail = 128;
             const float DetailMetres = 0.2f;
             if (Renderer is not { } renderer) return 0;
@@ -27,7 +28,13 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
             // At rest: a figure may be scaled, and the bounds of its eyes grow when it turns its head.
             var mesh = (renderer as SkinnedRenderer)?.Mesh;
             if ((mesh?.Bounds ?? renderer.WorldBounds).Size.Length() < DetailMetres) return Detail / 255f;
-            return (Detail + 1 + (mesh?.OutlineShape == null ? 0 : Numbers) + -renderer.Id % Numbers) / 255f;
+            var (first, count) = mesh?.OutlineShape switch
+            {
+                null => (0, Numbers),
+                { Lines: not null } => (Numbers, Skins),
+                _ => (Numbers + Skins, Numbers - Skins),
+            };
+            return (Detail + 1 + first + -renderer.Id % count) / 255f;
         }
     }
 

@@ -70,7 +70,7 @@ public class EffectTests
 
     /// <summary>Two blocks side by side, one of them further away, as parts of a figure.</summary>
     /// <param name="apart">The distance between them before the figure is posed.</param>
-    static void AddLimbs(float apart, float outlineGap, float step = 0.01f)
+    static void AddLimbs(float apart, float outlineGap, float step = 0.01f, bool isHair = false)
     {
         var block = Shapes.Cube();
         var count = block.Positions.Length;
@@ -80,7 +80,8 @@ public class EffectTests
             Normals = [.. block.Normals, .. block.Normals],
             Parts = [new([.. block.Parts[0].Indices, .. block.Parts[0].Indices.Select(i => i + count)])],
             Skin = new(new ushort[count * 8], new float[count * 8], [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -apart, 0)]),
-            OutlineShape = new("gap", [.. Enumerable.Range(count, count)], [.. Enumerable.Repeat(new Vector3(0, outlineGap, 0), count)]),
+            OutlineShape = new("gap", [.. Enumerable.Range(count, count)], [.. Enumerable.Repeat(new Vector3(0, outlineGap, 0), count)],
+                Lines: isHair ? null : new Vector2[count]),
         };
         for (var i = 0; i < count * 2; i++)
         {
@@ -175,13 +176,14 @@ public class EffectTests
     });
 
     // Such as a nose, whose line would be a scar if it were as wide as that around the head.
-    [Theory, InlineData(0.003f, 0, 0.02f), InlineData(0.02f, 0.1f, 0.35f), InlineData(0.3f, 0.6f, 1.3f)]
-    public void Skin_that_covers_itself_by_a_little_has_a_fine_line(float step, float minShare, float maxShare) => Stage.Run(() =>
+    [Theory, InlineData(0.003f, 0, 0.02f), InlineData(0.02f, 0.1f, 0.35f), InlineData(0.3f, 0.6f, 1.3f), InlineData(0.02f, 0, 0.02f, true)]
+    public void Skin_that_covers_itself_by_a_little_has_a_fine_line(float step, float minShare, float maxShare, bool isHair = false) =>
+        Stage.Run(() =>
     {
         const int size = 1200;
         const float width = 6;
         var scene = new Scene(size, size);
-        AddLimbs(apart: 0, outlineGap: 0, step);
+        AddLimbs(apart: 0, outlineGap: 0, step, isHair);
         var plain = scene.Draw();
         Set(scene.Enable<ToonOutline>().Intensity, 1);
         Set(scene.Profile.Get<ToonOutline>().Width, width);

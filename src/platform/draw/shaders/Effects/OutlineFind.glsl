@@ -36,7 +36,7 @@ const float SkinLimb = 0.05, ClothLimb = 0.12;
 
 const float ThinPart = 0.5;      // the width of lines along hard edges and between closed lips, as a part of the whole
 const float FinePart = 0.35;     // the same for other lines within a face or a hand
-const float FirstSkin = 0.751;   // see DrawItem.Thing
+const float FirstSkin = 0.751, FirstHair = 0.939;   // see DrawItem.Thing
 // The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
 const vec2 InkMetres = vec2(0.015, 0.025);
 const float HandInkMetres = 0.0035;   // the same for hands, or the ink would fill the gaps between the fingers
@@ -91,7 +91,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
-        float hollow = abs(rise - (there - q) * perDepth), step = body > FirstSkin ? (rise - hollow) / FineFold - 1 : 0;
+        float hollow = abs(rise - (there - q) * perDepth), step = 0;
+        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / FineFold - 1;   // Locks that cover others would be scratches.
         float thickening = body > FirstSkin ? 300 : 80;   // Lines of folds in cloth taper off.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, max(ThinPart / 2 * share * sat(thickening * gap), FinePart * sat(3 * step)));
