@@ -66,7 +66,7 @@ sealed class PracticeShoot : IDisposable
                 for (var i = 0; i < PicturesPerFigure; i++, taken++)
                 {
                     actor.rig.SetHumanPose(people[id].Next(random));
-                    Grounding.SetDown(actor.rig.Figure);
+                    Grounding.SetDown(actor.rig.Figure, onHands: false);
                     // Otherwise half of the people behind tables would stand, and somebody at a desk would come out half squatting.
                     table.Active = random.Chance(IsSeated(actor) ? 0.5f : 0.08f) && PlaceTable(actor);
                     BenchHost.Frame();

@@ -245,11 +245,11 @@ sealed class PoseView
         moCapSke.Read(hp);
         hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
         actor.rig.SetHumanPose(hp);
-        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure);
+        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure, onHands: false);
         else KeepFeet();
         handContact.Apply(body.HasMovedLeftArm, body.HasMovedRightArm);
         // The figure may lie on an elbow, which has moved with its hand.
-        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure, canLower: false);
+        if (body.HasMovedLegs) Grounding.SetDown(actor.rig.Figure, onHands: true);
         actor.rig.Figure.Read(hp);   // for the next capture
         EventManager.Post(MoCapManager.FIGURE_MOVED);
     }

@@ -152,8 +152,8 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.All(poses, pose =>
         {
             Follow(pose);
-            // The hand with the mug goes all the way to the mouth.
-            Assert.InRange(Performer.LimbError(model, actor), 0, pose == "drinking" ? 12 : 6);
+            // The hand with the mug goes all the way to the mouth, and those with the book rest on the belly.
+            Assert.InRange(Performer.LimbError(model, actor), 0, pose switch { "drinking" => 12, "reading" => 8, _ => 6 });
             Assert.InRange(RotationError(Head), 0, 3);
             Near(hips with { Y = 0 }, Bone(actor, BonePath.Hips).Position with { Y = 0 });
         });
@@ -205,7 +205,7 @@ public sealed class MotionCaptureTests : MenuTest
         foreach (var knee in new[] { BodyPoint.LeftLowerLeg, BodyPoint.RightLowerLeg })
             body[(int)knee + 2] = new(body[(int)knee].Position + new Vector3(0, 0.4f, 0), Visibility: 0);
         CatchUp();
-        Assert.InRange(Height(actor, LeftUpperLeg), 0, 0.12f);
+        Assert.InRange(Height(actor, LeftUpperLeg), 0.1f, 0.13f);
         Assert.InRange(Height(actor, LeftFoot), 0, 0.13f);
     });
 
