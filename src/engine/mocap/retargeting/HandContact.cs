@@ -14,6 +14,8 @@ sealed class HandContact
     static readonly Vector3 Touching = new(0.25f, 0.34f, 0.34f);
     // What is added to that for a head of twice the usual size. The hand itself does not grow.
     static readonly Vector3 Growth = new(0.09f, 0.22f, 0.04f);
+    // What is added to the depth of one that the picture shows right before the head, where the depth of an arm is known worst.
+    const float BeforeFace = 0.07f;
     const float UsualEarDistance = 0.14f;
     const float WristToPalm = 0.05f;
 
@@ -123,9 +125,12 @@ sealed class HandContact
             * (1 - Maths.SmoothStep(BeforeTrunk, FarBeforeTrunk, -fromMiddle.Z));
     }
 
-    /// <summary>How far a point is outside an ellipsoid, towards its middle.</summary>
-    static float Beyond(Vector3 extents, Vector3 fromMiddle) =>
-        fromMiddle.Length() * Math.Max(0, 1 - 1 / (fromMiddle / extents).Length());
+    /// <summary>How far a point is outside an ellipsoid that is deeper in its middle, towards that.</summary>
+    static float Beyond(Vector3 extents, Vector3 fromMiddle)
+    {
+        extents.Z += BeforeFace * Math.Max(0, 1 - (fromMiddle / extents).AsVector2().Length());
+        return fromMiddle.Length() * Math.Max(0, 1 - 1 / (fromMiddle / extents).Length());
+    }
 
     void Apply(Hand hand)
     {
