@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix.Platform.HumanBone;
@@ -23,7 +24,10 @@ sealed partial class CaptureSituations : IDisposable
     const float GroundMeters = 0.03f;
     const float TableHeight = 0.74f;
     const float MaxTwistDegrees = 60;
-    const float MixedDegrees = 25;   // the mean error of the limbs of somebody who was taken from two people
+
+    // A limb that is farther than the first from the person's own, and nearer than the second to somebody else's, is taken from them.
+    const float ForeignDegrees = 45;
+    const float TakenDegrees = 30;
 
     static readonly string PhotographFolder = Path.Combine(ShotCache.Root, "obj", "photographs");
     static readonly string ResultFolder = Path.Combine(ShotCache.Root, "obj", "capture", "pictures");
@@ -111,7 +115,8 @@ sealed partial class CaptureSituations : IDisposable
 
     void StandInGroups()
     {
-        var errors = new List<float>();
+        var missed = 0;
+        var mixed = 0;
         var random = new Random(1);
         var extras = Array.ConvertAll(ExtraPeople, Stage.AddFigure);
         PosedFigure[] people = [.. stage.ShowAll(), .. extras];
@@ -131,13 +136,21 @@ sealed partial class CaptureSituations : IDisposable
             BenchHost.Frame();   // or somebody would still have the light of their place in the group before
             var truths = Array.ConvertAll(group, figure => Studio.TruePoints(figure.Actor, stage.Camera));
             Follow($"group {i}", stage.Camera.Photograph());
-            if (captured.Seen.Body is { } body)
-                errors.Add(truths.Min(truth => Studio.LimbErrors(truth, body).DefaultIfEmpty().Average()));
+            if (captured.Seen.Body is not { } body) missed++;
+            else if (IsMixture(body, truths)) mixed++;
         }
         foreach (var figure in extras) figure.Actor.Object.Destroy();
         foreach (var figure in stage.ShowAll()) figure.Actor.Transform.Position = default;
-        Limits.PrintRow($"groups of three to seven without a body, of {Groups}", Groups - errors.Count, 0);
-        Limits.PrintRow("bodies that are taken from two people", errors.Count(static error => error > MixedDegrees), 0);
+        Limits.PrintRow($"groups of three to seven without a body, of {Groups}", missed, 0);
+        Limits.PrintRow("bodies that are taken from two people", mixed, 0);
+    }
+
+    /// <summary>Whether limbs follow a neighbour's. Those that are merely guessed wrong follow nobody's.</summary>
+    static bool IsMixture(Landmark[] body, Vector3[][] people)
+    {
+        var errors = Array.ConvertAll(people, person => Studio.LimbErrors(person, body).ToArray());
+        var own = errors.MinBy(static limbs => limbs.Sum())!;
+        return own.Index().Any(limb => limb.Item > ForeignDegrees && errors.Any(other => other[limb.Index] < TakenDegrees));
     }
 
     static SceneObject AddTable()
