@@ -20,8 +20,8 @@ sealed class Anatomy
 
     public Digit[] Digits { get; }
 
-    /// <param name="limb">"Hand" or "Foot".</param>
-    public IEnumerable<Digit> DigitsOf(string limb) => Digits.Where(d => d.Limb == limb);
+    /// <param name="names">"Hand", "Foot", or the names of digits.</param>
+    public IEnumerable<Digit> DigitsOf(string names) => Digits.Where(d => d.Limb == names || names.Split(' ').Contains(d.Name));
 
     /// <summary>All joints, parents first. Includes markers that are not bones, such as "_Face" between the eyes.</summary>
     public IEnumerable<(string Name, string? Parent, Vector3 At)> Joints => joints.Select(j => (j.Key, j.Value.Parent, j.Value.At));

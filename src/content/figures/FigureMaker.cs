@@ -49,6 +49,7 @@ sealed class FigureMaker
         var face = anatomy.Face;
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
+        FlattenSoles(body);
         body.TurnNormals(p => sdf.Normal(p, 0.5f), p => mouth.BesideCorner(p - face));   // A crease there would outlast every smile.
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
@@ -85,8 +86,7 @@ sealed class FigureMaker
                 ["thumb ball"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: true))],
                 ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false))],
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
-                ["toe"] = [.. body.Modelled.Select(p => ToeGap(p).Gap)],
-                ["nails"] = [.. body.Modelled.Select(p => ToeGap(p) is { IsPart: true } toe ? toe.Gap : default)],
+                ["toe"] = [.. body.Modelled.Select(ToeGap)],
             },
             Lines = [.. body.Modelled.Select(LineOnDigit)],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
@@ -207,6 +207,28 @@ sealed class FigureMaker
         });
     }
 
+    /// <summary>Presses the soles flat, as the body's weight does. Otherwise only a spot of each heel would touch the ground.</summary>
+    void FlattenSoles(Body body)
+    {
+        const float Pressed = 0.65f;   // Up to this height, the skin comes to rest on the ground.
+        const float Free = 2.6f;       // From here on, it stays where it is.
+        var ground = body.Positions.Min(static p => p.Y);
+        float Share(Vector3 p) => Math.Clamp((p.Y - ground - Pressed) / (Free - Pressed), 0, 1);
+        body.Move(i =>
+        {
+            var p = body.Positions[i];
+            if (p.Y - ground >= Free) return p;
+            var t = Share(p);
+            return p with { Y = ground + t * t * (Free * (3 - 2 * t) + (Free - Pressed) * (t - 1)) };
+        });
+        // The triangles are so large that their own normals would leave dents in the shading.
+        body.TurnNormals(p =>
+        {
+            var sideways = float.Lerp(0.5f, 1, Share(p));
+            return Vector3.Normalize(sdf.Normal(p, 0.45f) * new Vector3(sideways, 1, sideways));
+        }, p => p.Y - ground < Free ? 1 : 0);
+    }
+
     // Outlines follow the jaw from below the chin and taper off halfway to the ears, or they would look like scars from below.
     // The gap is closed again where the neck is hidden.
     static Vector3 JawGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep((p.Z + 2.5f) / 6) * Ease.SmoothStep((p.Y + 28) / 12), 0);
@@ -233,33 +255,39 @@ sealed class FigureMaker
     }
 
     // Every other toe is a part of its own, so that they get lines between them. These end at the web.
-    (Vector3 Gap, bool IsPart) ToeGap(Vector3 p)
+    Vector3 ToeGap(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
-        var toes = anatomy.DigitsOf("Foot").ToArray();
-        var number = Enumerable.Range(0, toes.Length).MinBy(i => toes[i].DistanceTo(p));
-        if (toes[number].DistanceTo(p) > 1) return default;
-        var from = toes[number][0].AsVector3();
-        var phalanx = toes[number][1].AsVector3() - from;
+        var toe = anatomy.DigitsOf("Foot").MinBy(t => t.DistanceTo(p))!;
+        if (toe.DistanceTo(p) > 1) return default;
+        var from = toe[0].AsVector3();
+        var phalanx = toe[1].AsVector3() - from;
         var along = Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
-        return (new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0), number % 2 == 1);
+        return new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0);
     }
 
-    // A line around each nail, and one across the back of each finger.
+    // A line around each nail that is large enough, one across the back of each finger, and one across the inner side of each joint.
     Vector2 LineOnDigit(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
-        var nail = FineLine.At(new Nail(digit, default).Distance(p), 1);
-        if (digit.Limb == "Foot") return nail;
-        var joint = digit.Name == "HandThumb" ? 2 : 1;
-        var (along, across, up) = digit.Axes(joint);
-        var place = (p - digit[joint].AsVector3()) / digit[joint].W;
-        var aside = Vector3.Dot(place, across);
-        var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
-        var share = Ease.SmoothStep(2 - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * Vector3.Dot(place, up) - 0.5f);
-        return FineLine.Nearer(nail, FineLine.At(distance, share));
+        var isToe = digit.Limb == "Foot";
+        var line = !isToe || digit.Name is "ToeThumb" or "ToeIndex" ? FineLine.At(new Nail(digit, default).Distance(p), 1) : default;
+        if (isToe) return line;
+        var first = digit.Name == "HandThumb" ? 2 : 1;
+        for (var joint = first; joint <= 2; joint++)
+        {
+            var (along, across, up) = digit.Axes(joint);
+            var place = (p - digit[joint].AsVector3()) / digit[joint].W;
+            var aside = Vector3.Dot(place, across);
+            var outwards = Vector3.Dot(place, up);
+            if (outwards > 0 && joint > first) continue;
+            var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
+            var share = Ease.SmoothStep(2 - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
+            line = FineLine.Nearer(line, FineLine.At(distance, share));
+        }
+        return line;
     }
 
     // Two creases of the palm. They end before they reach its sides.

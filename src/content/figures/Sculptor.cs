@@ -40,7 +40,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
             var fillet = entry.Number("k");
             if (entry.Text("digits") is { } names)
             {
-                foreach (var digit in anatomy.Digits.Where(d => names.Split(' ').Contains(d.Name)))
+                foreach (var digit in anatomy.DigitsOf(names))
                     operations.Add(new(OperationKind.Add, digit.Loft(entry.Numbers("rows")!, entry.Number("tip", 1)), fillet, 0, 0));
             }
             else
@@ -65,7 +65,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
-        if (entry.Text("nails") is { } limb) return OnDigits(limb, d => new Nail(d, origin));
+        if (entry.Text("nails") is { } nails) return OnDigits(nails, d => new Nail(d, origin));
         if (entry.Text("creases") is { } bent) return OnDigits(bent, d => new Creases(d, origin, isOuter: false));
         if (entry.Text("knuckles") is { } backs) return OnDigits(backs, d => new Creases(d, origin, isOuter: true));
         var spheres = entry.Spheres("chain");
@@ -73,7 +73,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));
     }
 
-    Union OnDigits(string limb, Func<Digit, SdfShape> shape) => new([.. anatomy.DigitsOf(limb).Select(shape)]);
+    Union OnDigits(string names, Func<Digit, SdfShape> shape) => new([.. anatomy.DigitsOf(names).Select(shape)]);
 
     /// <summary>The spheres of the operation with the given id.</summary>
     public Vector4[] SpheresOf(string name) => FindOperation(name).Spheres("chain");
