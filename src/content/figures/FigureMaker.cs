@@ -88,7 +88,7 @@ sealed class FigureMaker
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(ToeGap)],
             },
-            Lines = [.. body.Modelled.Select(LineOnDigit)],
+            Lines = [.. body.Modelled.Select(p => FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -266,15 +266,15 @@ sealed class FigureMaker
         return new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0);
     }
 
-    // A line around each nail that is large enough, one across the back of each finger, and one across the inner side of each joint.
+    // A line around the nails of fingers and of the big toe, one across the back of each finger, and one inside each joint.
     Vector2 LineOnDigit(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
-        var isToe = digit.Limb == "Foot";
-        var line = !isToe || digit.Name is "ToeThumb" or "ToeIndex" ? FineLine.At(new Nail(digit, default).Distance(p), 1) : default;
-        if (isToe) return line;
+        if (digit.Limb == "Foot" && digit.Name != "ToeThumb") return default;
+        var line = FineLine.At(new Nail(digit, default).Distance(p), 1);
+        if (digit.Limb == "Foot") return line;
         var first = digit.Name == "HandThumb" ? 2 : 1;
         for (var joint = first; joint <= 2; joint++)
         {
@@ -288,6 +288,20 @@ sealed class FigureMaker
             line = FineLine.Nearer(line, FineLine.At(distance, share));
         }
         return line;
+    }
+
+    // A curve below each ankle bone, and a line on either side of the heel's tendon.
+    Vector2 LineOnAnkle(Vector3 p)
+    {
+        var q = p with { X = MathF.Abs(p.X) } - anatomy.At("Foot");
+        if (q.Y is < -4 or > 10) return default;
+        var (height, forward) = q.X > 0 ? (0f, -0.9f) : (1.1f, 1.2f);
+        var place = new Vector2(q.Z - forward, q.Y - height);
+        var down = -place.Y / MathF.Max(place.Length(), 0.01f);
+        var line = MathF.Abs(q.X) > 1.5f ? FineLine.At(place.Length() - 1.3f, Ease.SmoothStep(2 * down - 0.3f)) : default;
+        if (q.Z > 0) return line;
+        var ends = Ease.SmoothStep((q.Y + 1) / 1.5f) * Ease.SmoothStep((7 - q.Y) / 3);
+        return FineLine.Nearer(line, FineLine.At(MathF.Abs(q.X - 0.5f) - 0.9f - 0.015f * (6 - q.Y) * (6 - q.Y), ends));
     }
 
     // Two creases of the palm. They end before they reach its sides.
