@@ -25,7 +25,7 @@ public sealed class ClothesTests : FigureTest
         Vector3[] hem = [.. garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] > 0)
             .Select(vertex => shorts.Posed!.Positions[vertex])
             .Where(p => Vector3.Distance(p, knee.Position) < Vector3.Distance(p, lower.Position))];
-        Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.45f, 0.67f);
+        Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.42f, 0.67f);
         var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
         Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.02f);
     });

@@ -22,7 +22,7 @@ public sealed class FrameAllocationTests : ViewTest
         ObjSelectCom.Get.ClearAndAddSelectEntitys([SceneObject.All<ArchiveActor>().Single()]);
         Quality.Fixed = Quality.Moving;
         for (var i = 0; i < 40; i++) Loop.Step(0.1);   // until the feedback messages have faded
-        Stage.StepUntil(static () => LodGenerator.Pending == 0);
+        Stage.StepUntil(static () => LodGenerator.Pending == 0 && !FoldingClothes.IsAnySettling);
         Frames(3);
     }
 

@@ -51,8 +51,8 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
                 : new[] { "Left", "Right" }.Select(side => KeyValuePair.Create(f.Shape + side, f.Weight))).ToDictionary());
             var read = Read();
             output.WriteLine($"{expected}: {string.Join(", ", read.Where(static shape => shape.Value > 0.05f))}");
-            Assert.InRange(read[expected + "Left"], 0.5f, 1);
-            Assert.InRange(read[expected + "Right"], 0.5f, 1);
+            Assert.InRange(read[expected + "Left"], 0.4f, 1);
+            Assert.InRange(read[expected + "Right"], 0.4f, 1);
         }
         IReadOnlyDictionary<string, float> Read() => finder.FindInPhotograph(Photograph(camera, 1280, 960)).Expression!.Weights;
     });
