@@ -21,8 +21,8 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
     const float Wandering = 0.5f;      // of pulled folds, relative to the distance between them
-    const float ShortestPulledInk = 0.05f;    // The cloth on both sides of the line counts, too.
-    const float HighestWithoutLine = 0.45f;   // among pulled folds, as in Lit.glsl
+    const float ShortestPulledInk = 0.04f;    // The cloth on both sides of the line counts, too.
+    const float HighestWithoutLine = 0.3f;   // among pulled folds, as in Lit.glsl
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;        // how far a line is known on both sides
@@ -95,6 +95,7 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         {
             if (owners[i] == 0) continue;
             result[i] = new(PlaceAt(i, owners[i]), -result[i].Y);
+            if (-result[i].Y <= HighestWithoutLine) continue;
             distances[i] = 0;
             isTaken[i] = true;
         }

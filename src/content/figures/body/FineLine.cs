@@ -8,13 +8,16 @@ namespace Tovix.Content;
 /// </summary>
 static class FineLine
 {
-    const float Thickness = 0.1f;   // Half that of an outline.
-    const float DistanceScale = 0.04f;   // Outlines expect metres, and the lines of clothes, which reach four times as far.
+    const float Thickness = 0.4f;   // as a part of an outline's
     const float ReachCm = 0.8f;
+    const float FadeFromCm = 0.4f;   // Where the places of two lines meet, there is no third one.
 
     /// <param name="share">The part of the full thickness.</param>
-    public static Vector2 At(float distanceCm, float share) =>
-        share <= 0 || MathF.Abs(distanceCm) > ReachCm ? default : new(distanceCm * DistanceScale, share * Thickness);
+    public static Vector2 At(float distanceCm, float share)
+    {
+        var thickness = share * Thickness * (1 - Ease.SmoothStep((MathF.Abs(distanceCm) - FadeFromCm) / (ReachCm - FadeFromCm)));
+        return thickness <= 0 ? default : new(distanceCm / 100, thickness);
+    }
 
     public static Vector2 Nearer(Vector2 a, Vector2 b) => a.Y == 0 || b.Y != 0 && MathF.Abs(b.X) < MathF.Abs(a.X) ? b : a;
 }

@@ -72,12 +72,20 @@ static class Outlines
     }
 
     // For the environment and for characters.
-    static Vector2 WidthsPx(int height)
+    static Vector2 WidthsPx(int height) => height * Widths;
+
+    /// <summary>The width of the outlines of characters, as a part of the picture's height.</summary>
+    public static float CharacterWidth => Widths.Y;
+
+    static Vector2 Widths
     {
-        var outline = Drawing.Volumes.Get<ToonOutline>();
-        var scales = new Vector2(outline.EnvironmentWidth.Value,
-            outline.CharacterWidth.Value * Drawing.Volumes.Get<CharacterLook>().OutlineWidth.Value);
-        return Vector2.Min(outline.Width.Value * height / 1000 * scales, new(MaxWidth * height));
+        get
+        {
+            var outline = Drawing.Volumes.Get<ToonOutline>();
+            var scales = new Vector2(outline.EnvironmentWidth.Value,
+                outline.CharacterWidth.Value * Drawing.Volumes.Get<CharacterLook>().OutlineWidth.Value);
+            return Vector2.Min(outline.Width.Value / 1000 * scales, new(MaxWidth));
+        }
     }
 
     public static RenderTexture Compose(Texture color, Texture lines)

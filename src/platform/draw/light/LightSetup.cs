@@ -58,7 +58,11 @@ sealed class LightSetup
         keywords = LightKeywords.None;
         shadowLights.Clear();
         block.CharacterLayers[0] = Drawing.CharacterLayers;
-        if (camera.Post && Outlines.IsEnabled) keywords |= LightKeywords.Marks;
+        if (camera.Post && Outlines.IsEnabled)
+        {
+            keywords |= LightKeywords.Marks;
+            Painter.Globals.Set("_Pen", Outlines.CharacterWidth);
+        }
         if (camera.Post) SetLooks();
         else for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Ambient.Light.Coefficients[i], 0);
         var (sin, cos) = MathF.SinCos(Ambient.ReflectionRotation * Maths.Radians);

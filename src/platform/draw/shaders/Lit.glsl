@@ -26,6 +26,8 @@ float hem(float place) {
 float middleSeam() { return 1.4 * seam(0.25 * (texCoord.x - _MainTransform.z) / max(_MainTransform.x, 1e-3)); }
 
 // Folds are finer than triangles. So vertices only know their place across them, and how high they are; see FoldLines.
+const float FoldToFold = 0.07;   // as in FoldLines
+
 struct Fold {
     vec3 across;      // the direction away from the fold
     float distance;   // in metres, negative on its steep side
@@ -34,7 +36,6 @@ struct Fold {
 };
 
 Fold nearestFold() {
-    const float FoldToFold = 0.07;   // as in FoldLines
     vec3 x = dFdx(worldPos), y = dFdy(worldPos), normal = cross(x, y);
     vec3 slope = (dFdx(foldLine.x) * cross(y, normal) + dFdy(foldLine.x) * cross(normal, x)) / max(dot(normal, normal), 1e-20);
     float steepness = max(length(slope), 0.3);
@@ -58,8 +59,8 @@ void main() {
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
     if (_Hems > 0) {
         Fold fold = nearestFold();
-        const float HighestWithoutLine = 0.45;   // as in FoldLines
-        inkedLine = vec2(fold.distance, max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y));
+        const float HighestWithoutLine = 0.3;   // as in FoldLines
+        inkedLine = vec2(foldLine.x - FoldToFold * round(foldLine.x / FoldToFold), max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y));
         bend(s, fold);
     }
     emitLitPixel(vec4(lightSurface(s), base.a));

@@ -118,14 +118,18 @@ vec3 markOfVertex() {
 // Where one face turns into another, the edge lies in the middle and is a pixel wide.
 vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(fwidth(mark), 2e-3) + 0.5, 0, 1); }
 
-// Cloth is torn apart where its folds have a line, as Mesh.OutlineShape does it, and comes together again beside it.
-vec3 markOfFold(vec2 line) {
-    // In metres. OutlineFind takes that for a line of this thickness.
-    float jump = sqrt(0.021 + line.y / 80) * smoothstep(0, 0.15, line.y), beside = line.x / 0.02;
-    // Lines on distant skin, which are closer to each other, would be specks.
-    float near = 1 - smoothstep(0.006, 0.01, fwidth(line.x));
-    return vec3(0, jump / 4 * max(1 - beside * beside, 0) * sign(line.x) * near, 0);
+#ifdef MARKS
+uniform float _Pen;   // the width of the outlines of characters, as a part of the picture's height
+
+// The part of a pixel that is covered by the line of a fold. `line` is the place across it and its thickness, as a part of an outline's.
+// `slope` is how much the place changes from one pixel to the next.
+float inkOf(vec2 line, float slope) {
+    const float WidestMetres = 0.005;
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
+    float radius = 0.5 * line.y * min(_Pen, WidestMetres / viewMetres) * _Size.y, distance = abs(line.x) / max(slope, 1e-7);
+    return clamp(min(distance + 0.5, radius) - max(distance - 0.5, -radius), 0, 1);
 }
+#endif
 #endif
 
 // Indices into _CharacterLook, the shading adjustments for characters. Some entries hold an extra parameter in w.

@@ -74,12 +74,13 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     return s;
 }
 
-vec2 inkedLine = foldLine;   // what markOfFold gets
+vec2 inkedLine = foldLine;   // what inkOf gets
 
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #if defined OPAQUE && defined MARKS
-    secondResult.gba = markOf(mark) + markOfFold(inkedLine);
+    secondResult.gba = markOf(mark);
+    result *= 1 + inkOf(inkedLine, length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))));   // An opacity above 1 is ink. OutlineFind draws it.
 #endif
 }
 

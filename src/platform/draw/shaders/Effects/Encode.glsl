@@ -102,6 +102,7 @@ vec3 display(vec3 c) {
 void main() {
     vec4 scene = read(_MainTex);
     vec3 c = scene.rgb / max(scene.a, 1e-4);
+    scene.a = min(scene.a, 1);   // see inkOf in light.glsl
 #ifdef ANIMELIGHT
     c = animeLight(c);
 #endif

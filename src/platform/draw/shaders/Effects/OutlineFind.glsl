@@ -93,9 +93,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
         if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / FineFold - 1;   // Locks that cover others would be scratches.
-        float thickening = body > FirstSkin ? 300 : 80;   // Lines of folds in cloth taper off.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        cover = max(cover, max(ThinPart / 2 * share * sat(thickening * gap), FinePart * sat(3 * step)));
+        cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
@@ -215,6 +214,12 @@ void main() {
     ivec2 from = clamp(pixel + ivec2(round(owner / Across)), ivec2(0), textureSize(_MainTex, 0) - 1);
     // Only some samples look from the end of a wide line at the tip that it surrounds.
     if (_Rings > 2) sum = sat(2 * sum - 0.5);
+    float ink = texelFetch(_MainTex, pixel, 0).a - 1;   // see inkOf in light.glsl
+    if (ink > sum) {
+        sum = ink;
+        from = pixel;
+        nearest = q;
+    }
     float character = step(0.5, texelFetch(_Marks, from, 0).r), opacity = sum * mix(_Strengths.x, _Strengths.y, character);
     vec4 surface = texelFetch(_MainTex, from, 0);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);

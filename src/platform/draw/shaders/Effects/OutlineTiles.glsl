@@ -35,15 +35,16 @@ void main() {
 #else
     vec4 mark = markAt(corner), turn = vec4(0);
     vec3 plane = planeAt(corner);
-    float bend = 0;
+    float bend = 0, ink = 0;
     for (int y = 0; y < TileSize; y++)
         for (int x = 0; x < TileSize; x++) {
             ivec2 o = Across * ivec2(x, y);
+            ink = max(ink, texelFetch(_MainTex, TileSize * tile + ivec2(x, y), 0).a - 1);
             bend = max(bend, abs(sceneInverseDepth(corner + o) - plane.x - dot(plane.yz, vec2(o))));
             // Even the thinnest detail lies on some of the samples if they take turns.
             turn = max(turn, abs(markAt(corner + o + ivec2(x + y / 2, y + x / 2) % Across) - mark));
         }
-    result = vec4(max(step(MaxBend * plane.x, bend), step(MaxTurn, largest(turn * vec4(100, 1, 1, 1)))));
+    result = vec4(max(max(step(MaxBend * plane.x, bend), step(0.01, ink)), step(MaxTurn, largest(turn * vec4(100, 1, 1, 1)))));
 #endif
 }
 #endif
