@@ -109,8 +109,10 @@ public sealed class FiguresTests
             Assert.InRange(Vector3.Dot(Fallen(tip, to), to), 0.03f, 0.3f);
         var bent = Vector3.Normalize(new(0, -1, 1));
         var head = model.Rig.Bones[model.Rig["Head"]].At;
-        var nape = hair.Positions.Index().Where(p => p.Item.Y < head.Y && p.Item.Z < head.Z - 0.03f);
-        Assert.InRange(nape.Average(p => Fallen(p.Index, bent).Length()), 0, 0.015f);
+        // Hair on the nape slides round the neck, and not through it.
+        var nape = hair.Positions.Index().Where(p => p.Item.Y < head.Y && p.Item.Z < head.Z - 0.03f && hair.Depth[p.Index] < 0);
+        float FromNeck(Vector3 place) => ((place - head) with { Y = 0 }).Length();
+        Assert.InRange(nape.Min(p => FromNeck(p.Item + Fallen(p.Index, bent)) / FromNeck(p.Item)), 0.5f, 1);
         Assert.Empty(PosedFigure.Get("tomo").Model.Hair.Falls);
     }
 

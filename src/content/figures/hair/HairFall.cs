@@ -2,8 +2,12 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>Finds where long hair falls when the head is tilted, and slides along the head or comes to rest beside it.</summary>
-sealed class HairFall(DistanceField skin, Vector3 face)
+/// <summary>
+/// Finds where long hair falls when the head is tilted. All hair below a height moves toward the ground, and flows round the head and the
+/// neck like water. So layers and neighbours stay in their order, however far they fall.
+/// </summary>
+/// <param name="hangsFrom">From this height on, hair hangs freely.</param>
+sealed class HairFall(Vector3 face, float hangsFrom)
 {
     /// <summary>
     /// All sides, and at last upward, for a head that hangs upside down. That one also points backward, so that it only begins when a head
@@ -17,22 +21,15 @@ sealed class HairFall(DistanceField skin, Vector3 face)
     // The ground or the pillow of somebody who lies is that far from the face's origin, in the order of the directions.
     static readonly float[] groundCm = [9.5f, 9.5f, 13, 10.5f, 100];
 
-    /// <param name="hangsFrom">For the vertices of the locks, which are the last ones.</param>
     /// <returns>The offsets for each direction, which add up like the weights of a <see cref="Platform.HangingShape"/>.</returns>
-    public Vector3[][] Of(RigidMesh hair, IReadOnlyList<Vector3?> hangsFrom)
+    public Vector3[][] Of(Vector3[] places)
     {
-        var capSize = hair.Positions.Length - hangsFrom.Count;
         var falls = new Vector3[Directions.Length][];
         for (var side = 0; side < falls.Length; side++)
         {
             var (to, ground) = (downward[side], groundCm[side]);
-            var offsets = falls[side] = new Vector3[hair.Positions.Length];
-            Parallel.For(0, offsets.Length, i =>
-            {
-                var place = hair.Positions[i];
-                var anchor = i < capSize ? null : hangsFrom[i - capSize];
-                offsets[i] = (anchor == null ? Shrink(place, to) : Fall(place, anchor.Value, to, ground)) - place;
-            });
+            var offsets = falls[side] = new Vector3[places.Length];
+            Parallel.For(0, offsets.Length, i => offsets[i] = Fall(places[i], to, ground) - places[i]);
         }
         // A head upside down has twice the last shape, and one that lies on its side already has some of it.
         var upward = falls[^1];
@@ -45,47 +42,44 @@ sealed class HairFall(DistanceField skin, Vector3 face)
         return falls;
     }
 
-    Vector3 Fall(Vector3 place, Vector3 anchor, Vector3 to, float ground)
+    Vector3 Fall(Vector3 place, Vector3 to, float ground)
     {
         const float BendCm = 7;   // Over this length, hair turns to its new direction.
-        const float Stiffness = 0.5f;
-        const float FoldCm = 1.2f;   // Hair that turns back lies that far above where it came from.
-        const float ClearanceCm = 0.7f;
-        const float OverFace = 0.25f;   // Little of it falls over the face of somebody who lies on one side.
-        const float SweptBack = 0.6f;
-        var strand = place - anchor;
-        var outward = skin.Normal(anchor, 0.5f);
-        var along = strand - outward * Vector3.Dot(strand, outward);
-        var length = along.Length();
-        if (length < 0.1f) return place;
-        along /= length;
-        // Hair slides over the head, and is pressed flat where the head lies on it.
-        var slide = to - outward * Vector3.Dot(to, outward);
-        if (slide.Z > 0 && to.Z == 0) slide *= OverFace;
-        if (to.Z > 0) slide *= FreeToFront(anchor);
-        // What lies between the head and the pillow is swept back. It would show below the chin like a beard.
-        if (to.X != 0) slide.Z -= SweptBack * Ease.SmoothStep(Vector3.Dot(outward, to));
-        var direction = Vector3.Normalize(along * MathF.Max(Stiffness, 1 - slide.Length()) + slide);
-        var turn = (direction - along) * length + outward * (FoldCm * MathF.Max(0, -Vector3.Dot(along, direction)));
-        var fallen = place + turn * Ease.SmoothStep(length / BendCm);
-        // Ends that curve inward would hang before the face, and through the hands that cover it.
-        if (to.Z > 0) fallen.X = float.Lerp(fallen.X, anchor.X, Ease.SmoothStep(length / BendCm));
-        var depth = MathF.Min(ClearanceCm, skin.Distance(place)) - skin.Distance(fallen);
-        if (depth > 0) fallen += skin.Normal(fallen, 0.5f) * depth;
+        const float Slope = 0.75f;   // How far it falls for each centimetre of its length.
+        const float CushionCm = 8;   // Hair slows down so far above the skin, or its layers would be pressed to one.
+        const int Steps = 16;
+        const float SweptBack = 0.4f;   // Hair would fall over the face of somebody who lies on one side.
+        var length = face.Y + hangsFrom - place.Y;
+        if (length <= 0) return place;
+        var direction = to.X == 0 ? to : Vector3.Normalize(to - SweptBack * Vector3.UnitZ);
+        var way = direction * (Slope * length * Ease.SmoothStep(length / BendCm));
+        // Hair that grows on the nape stays there.
+        if (to.Y > 0) return place + way * Ease.SmoothStep(Outside(place).Distance / CushionCm);
+        var fallen = place;
+        for (var i = 0; i < Steps; i++)
+        {
+            var (distance, normal) = Outside(fallen);
+            var blocked = 1 - Math.Clamp(distance / CushionCm, 0, 1);
+            fallen += (way - normal * MathF.Min(0, Vector3.Dot(way, normal)) * blocked) / Steps;
+        }
+        // Strands keep their length.
+        var aside = (fallen - place) with { Y = 0 };
+        fallen.Y += length - MathF.Sqrt(MathF.Max(0, length * length - aside.LengthSquared()));
         var below = Vector3.Dot(fallen - face, to) - ground;
         return below > 0 ? fallen - to * (0.85f * below) : fallen;
     }
 
-    /// <summary>The cap and short locks fill the space within the hair. They would stay there like a helmet.</summary>
-    Vector3 Shrink(Vector3 place, Vector3 to)
+    /// <summary>
+    /// How far a place is from the head or the neck, and the horizontal direction away from them. Both are round here, because ears and
+    /// the jaw would tear the hair.
+    /// </summary>
+    (float Distance, Vector3 Normal) Outside(Vector3 place)
     {
-        const float ThicknessCm = 0.5f;
-        const float Share = 0.85f;   // Pressed to a single layer, the inside of the locks would come through.
-        var excess = Share * (skin.Distance(place) - ThicknessCm);
-        if (excess <= 0 || place.Y >= face.Y) return place;
-        return place - skin.Normal(place, 0.5f) * (to.Z > 0 ? excess * FreeToFront(place) : excess);
+        place -= face;
+        var neck = Ease.SmoothStep((-3 - place.Y) / 6);
+        var radii = Vector2.Lerp(new(9, 9.2f), new(5, 5), neck);
+        var scaled = new Vector2(place.X, place.Z + float.Lerp(1, 3, neck)) / radii;
+        var away = Vector2.Normalize(scaled / radii);
+        return ((scaled.Length() - 1) * radii.X, new(away.X, 0, away.Y));
     }
-
-    /// <summary>When the head is bent forward, hair before the ears hangs freely, and hair behind them stays on the nape.</summary>
-    float FreeToFront(Vector3 place) => Ease.SmoothStep((place.Z - face.Z + 7) / 10);
 }

@@ -39,7 +39,6 @@ sealed class HairLocks(DistanceField form)
     readonly List<Vector4> paint = [];
     readonly List<Vector2> uv = [];
     readonly List<Vector3> gaps = [];
-    readonly List<Vector3?> hangsFrom = [];
     readonly List<int> indices = [];
     int groupCount;
     int? neighbour;   // The first vertex of the strand before on the same sheet.
@@ -179,7 +178,6 @@ sealed class HairLocks(DistanceField form)
         var center = (from + to) / 2;
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - SealAt(clump, place)
             + DiveCm * MathF.Min(0, 1 + place);
-        var isFree = ring.Along > clump.Sheet.Hang;
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
@@ -189,13 +187,11 @@ sealed class HairLocks(DistanceField form)
                 Vector3.Normalize(normal + ring.Relief * (Groove * side + 0.35f * place) * sideways),
                 tone: 1 - ring.Relief * (0.4f * Groove * side * side + 0.2f * MathF.Pow(place, 4)),
                 place, ring);
-            hangsFrom.Add(isFree ? Lay(clump, place, clump.Sheet.Hang).Place : null);
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
         var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * width;
         AddVertex(clump, core + up * below, ring.Along < clump.Sheet.Free ? up : -up, 0.6f, center, ring);
-        hangsFrom.Add(isFree ? Lay(clump, center, clump.Sheet.Hang).Place : null);
     }
 
     void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, float place, Ring ring)
@@ -236,9 +232,6 @@ sealed class HairLocks(DistanceField form)
         // Sheets may run either way round.
         if (facing < 0) indices.Reverse(start, indices.Count - start);
     }
-
-    /// <summary>For each vertex, the place from which its strand hangs freely, if it does so there.</summary>
-    public IReadOnlyList<Vector3?> HangsFrom => hangsFrom;
 
     public RigidMesh Finish()
     {

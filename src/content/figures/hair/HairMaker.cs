@@ -32,8 +32,7 @@ sealed class HairMaker
             if (sheet.Number("both") > 0) locks.Add(new(sheet, face, mirrored: true));
         }
         var hair = RigidMesh.Join(MakeCap(), locks.Finish());
-        if (locks.HangsFrom.Any(static place => place != null))
-            hair.Falls = new HairFall(skin, face).Of(hair, locks.HangsFrom);
+        if (style.Has("hangsFrom")) hair.Falls = new HairFall(face, style.Number("hangsFrom")).Of(hair.Positions);
         hair.Depth = [.. hair.Positions.Select(p => -skin.Distance(p))];
         return hair;
     }

@@ -27,7 +27,6 @@ sealed class HairSheet
         Tip = recipe.Number("tip", 0.5f);
         Ragged = recipe.Number("ragged", 0.1f);
         Free = recipe.Number("free", 1);
-        Hang = recipe.Number("hang", 1);
         Pinch = recipe.Number("pinch", 0.5f);
         Wild = recipe.Number("wild", 0.25f);
         Seal = recipe.Number("seal");
@@ -53,8 +52,6 @@ sealed class HairSheet
     public float Ragged { get; }
     /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
     public float Free { get; }
-    /// <summary>From here on, the hair falls wherever gravity takes it when the head is tilted.</summary>
-    public float Hang { get; }
     /// <summary>By which part clumps get narrower toward their tips.</summary>
     public float Pinch { get; }
     /// <summary>How far clumps lean and wave, in their widths.</summary>
