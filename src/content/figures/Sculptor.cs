@@ -12,7 +12,9 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
     {
         var sdf = new DistanceField(recipe.Get("settings").Number("midSoft"));
         foreach (var groupEntry in recipe.List("groups")) AddGroup(sdf, groupEntry);
-        return sdf.Finish();
+        sdf.Finish();
+        Eyelids.FindLowerRim(sdf, anatomy.At("Eye"));
+        return sdf;
     }
 
     /// <summary>What is worn over the body: hair or clothes.</summary>

@@ -38,6 +38,21 @@ sealed class Eyelids
         };
     }
 
+    /// <summary>
+    /// Finds the lower rim on the finished skin, which reaches higher beside the nose than the opening was cut. A lower lid that closed
+    /// from further below would cover the lashes.
+    /// </summary>
+    public void FindLowerRim(DistanceField skin, Vector3 eye)
+    {
+        const float Step = 0.25f;
+        foreach (ref var rim in rims.AsSpan())
+        {
+            var low = rim.Z - 1;
+            while (low > rim.Y && skin.Distance(eye + EyeballShape.Unflatten(new(rim.X, low)) * (1.1f * radius)) > 0) low -= Step;
+            rim.Y = MathF.Max(low, rim.Y);
+        }
+    }
+
     /// <summary>Lets the lashes begin in a point.</summary>
     static Vector4 Taper(Vector4 rim, int index)
     {
