@@ -193,7 +193,7 @@ vec3 ambientLight(Surface s) {
 #ifdef LOOKS
     light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
 #endif
-    if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
+    if (s.style == SKIN) light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
 }
 
