@@ -128,7 +128,7 @@ public sealed partial class AssetsCom
         else if (groupPose != null) PlayWhole();
         else Seat.Keep(actor, PlayWhole);
         groupPose?.Align(actor);
-        CheckPropPose(actor, clip?.propInfos ?? [.. frame.Props.Select(InfoOf)], isPart);
+        CheckPropPose(actor, frame.Props.Count > 0 || clip == null ? [.. frame.Props.Select(InfoOf)] : clip.propInfos, isPart);
 
         void PlayWhole() => Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
     }

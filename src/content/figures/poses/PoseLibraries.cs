@@ -130,6 +130,14 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     {
         var frame = Frame(design.Make(figure));
         frame.Face.Add(design.Face);
+        if (figure != null && design.Fits[figure].Prop is { } prop)
+            frame.Props.Add(new PoseProp
+            {
+                Id = prop.Id,
+                Bone = prop.Bone,
+                PosOffset = ToPosition(new(prop.At)),
+                QuaOffset = ToPosition(new(prop.Turn)),
+            });
         return frame;
     }
 
@@ -147,8 +155,10 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     static NodeTransform Node(string path, Vector3 position, Quaternion rotation) => new()
     {
         Path = path,
-        Position = new() { X = position.X, Y = position.Y, Z = position.Z },
+        Position = ToPosition(position),
         Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
         Scale = new(),
     };
+
+    static Position ToPosition(Vector3 v) => new() { X = v.X, Y = v.Y, Z = v.Z };
 }

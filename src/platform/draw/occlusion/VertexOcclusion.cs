@@ -14,6 +14,8 @@ sealed class VertexOcclusion
     public const float Reach = 0.36f;
     const float Density = 2;
     const float GroundDensity = 0.5f;
+    const float ContactDensity = 2.5f;
+    const float ContactHeight = 0.012f;   // Up to here, what stands on the ground has a dark edge, as in a drawing.
     const int BlockSize = 64;   // neighbouring vertices that are tested against a patch together; a multiple of every SIMD width
 
     readonly Mesh posed;
@@ -155,6 +157,7 @@ sealed class VertexOcclusion
     static float GroundOcclusion(float height, float normalY)
     {
         var nearness = Math.Max(0, 1 - Math.Abs(height) / Reach);
-        return GroundDensity * nearness * nearness * (1 - normalY) / 2;
+        var contact = Math.Max(0, 1 - Math.Abs(height) / ContactHeight);
+        return (GroundDensity * nearness * nearness + ContactDensity * contact) * (1 - normalY) / 2;
     }
 }

@@ -58,6 +58,22 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void Small_hands_hold_a_pen_between_the_same_fingertips() => Run(() =>
+    {
+        OpenLibrary();
+        var reaches = new[] { "tomo", "mira", "piko" }.Select(id =>
+        {
+            var actor = AddActor(id);
+            Play("writing", actors: actor);
+            Frames();
+            var hand = Bone(actor, BonePath.RightHand);
+            var pen = All<ArchiveProp>().Last();
+            return hand.ToLocal(pen.Transform.Position).X / hand.ToLocal(Bone(actor, BonePath.RightHandIndex1).Position).X;
+        }).ToArray();
+        Assert.InRange(reaches.Max() - reaches.Min(), 0, 0.05f);
+    });
+
+    [Fact]
     public void A_hand_keeps_its_hold_when_one_side_is_mirrored_or_gets_a_pose_without_that_prop() => Run(() =>
     {
         OpenLibrary();

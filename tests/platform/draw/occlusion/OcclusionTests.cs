@@ -87,6 +87,18 @@ public sealed class OcclusionTests : IDisposable
     });
 
     [Fact]
+    public void What_touches_the_ground_is_dark_there_and_light_a_finger_above() => Stage.Run(() =>
+    {
+        AddCamera();
+        var ball = AddBall(Vector3.UnitY * (Diameter / 2));
+        Stage.Frames();
+        Assert.InRange(OcclusionToward(ball, -Vector3.UnitY), 0.9f, 1);
+        ball.Transform.Position += Vector3.UnitY * 0.015f;
+        Stage.Frames();
+        Assert.InRange(OcclusionToward(ball, -Vector3.UnitY), 0.4f, 0.7f);
+    });
+
+    [Fact]
     public void A_mesh_that_stops_casting_shadows_does_not_keep_its_old_occlusion() => Stage.Run(() =>
     {
         AddCamera();
