@@ -192,6 +192,12 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     void Draw(Vector4[] line, List<int> way)
     {
         lines++;
+        // The negative side of a line lies below it, where drawings have its shadow.
+        if (Vector3.Cross((line[^1] - line[0]).AsVector3(), normals[way[way.Count / 2]]).Y > 0)
+        {
+            Array.Reverse(line);
+            way.Reverse();
+        }
         for (var k = 1; k < line.Length; k++)
         {
             // Seen from above the cloth, the walls of a fold do not get in the way.

@@ -32,6 +32,7 @@ struct Fold {
     vec3 across;      // the direction away from the fold
     float distance;   // in metres, negative on its steep side
     float room;       // between two folds
+    float pixel;      // how much the distance changes from one pixel to the next
     float height;
 };
 
@@ -40,7 +41,7 @@ Fold nearestFold() {
     vec3 slope = (dFdx(foldLine.x) * cross(y, normal) + dFdy(foldLine.x) * cross(normal, x)) / max(dot(normal, normal), 1e-20);
     float steepness = max(length(slope), 0.3);
     float distance = (foldLine.x - FoldToFold * round(foldLine.x / FoldToFold)) / steepness, pixel = fwidth(foldLine.x) / steepness;
-    return Fold(slope / steepness, distance, FoldToFold / steepness, clamp(-foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
+    return Fold(slope / steepness, distance, FoldToFold / steepness, pixel, clamp(-foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
 }
 
 // Each fold is a soft ridge that ends steeply on one side.
@@ -53,6 +54,14 @@ void bend(inout Surface s, Fold fold) {
     s.openness *= 1 - 0.5 * height * exp(-x * x / 0.00002);
 }
 
+#ifdef LOOKS
+// In a drawing, a narrow shadow lies below the line of each fold. If it changed sides with the light, it would have the steps of the triangles.
+float drawnShadow(Fold fold, float thickness) {
+    float pixel = max(fold.pixel, 1e-5), place = -fold.distance / pixel, width = min(0.024, 0.4 * fold.room) * thickness / pixel;
+    return clamp(min(place + 0.5, width) - max(place - 0.5, 0), 0, 1) * look(BASE, vec4(0)).a;
+}
+#endif
+
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - _MiddleSeam * middleSeam();
@@ -62,6 +71,9 @@ void main() {
         const float HighestWithoutLine = 0.3;   // as in FoldLines
         inkedLine = vec2(foldLine.x - FoldToFold * round(foldLine.x / FoldToFold), max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y));
         bend(s, fold);
+#ifdef LOOKS
+        s.color *= 1 - 0.4 * drawnShadow(fold, inkedLine.y);
+#endif
     }
     emitLitPixel(vec4(lightSurface(s), base.a));
 }
