@@ -85,7 +85,7 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
             var share = shares[number] = Maths.SmoothStep(pull.Slight, pull.Full, length);
             for (var i = 0; i < positions.Length; i++)
             {
-                var height = pull.Folds[i].Y * share;
+                var height = MathF.Max(0, pull.Folds[i].Y + share - 1);   // Slight folds are fewer and shorter, too.
                 if (height > result[i].Y) owners[i] = number + 1;
                 result[i].Y = MathF.Abs(height - result[i].Y);
             }

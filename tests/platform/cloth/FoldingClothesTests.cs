@@ -131,8 +131,8 @@ public class FoldingClothesTests
 
     [Theory]
     [InlineData(1.02f, 0, 0)]
-    [InlineData(1.088f, 0.3f, 0.194f)]   // It would be 0.32, but such a low fold would only get specks of ink.
-    [InlineData(1.11f, 0.648f, 0.3888f)]
+    [InlineData(1.088f, 0.3f, 0.3f)]   // It would be 0.32, but such a low fold would only get specks of ink.
+    [InlineData(1.11f, 0.648f, 0.6f)]   // A slight pull hardly shows the lower fold.
     [InlineData(1.25f, 1, 0.6f)]
     public void A_pose_pulls_folds_into_cloth_which_fade_out_where_they_meet(float length, float height, float whereTheyMeet)
     {

@@ -31,20 +31,22 @@ static class PulledFolds
         var centre = recipe.Point("at");
         Vector3[] fan = [.. recipe.Numbers("fan")!.Chunk(3).Select(static fold => new Vector3(fold))];
         var folds = new Vector2[body.Modelled.Length];
-        foreach (var vertex in vertices) folds[vertex] = FoldAt(body.Modelled[vertex], centre, fan);
+        foreach (var vertex in vertices) folds[vertex] = FoldAt(body.Modelled[vertex], centre, recipe.Number("apart"), fan);
         // Beyond the triangles that folds reach, places would only make packages larger.
         int[] reached = [.. triangles.Where(corners => corners.Any(v => folds[v].Y > 0)).SelectMany(static corners => corners)];
         foreach (var vertex in vertices.Except(reached)) folds[vertex] = default;
         return new(Nearest("pull"), Nearest("hold"), recipe.Number("slight"), recipe.Number("full"), folds);
     }
 
+    /// <param name="apart">The radius of the arc through the centre on which the folds begin.</param>
     /// <param name="fan">The angle, the length and the height of each fold.</param>
-    static Vector2 FoldAt(Vector3 place, Vector3 centre, Vector3[] fan)
+    static Vector2 FoldAt(Vector3 place, Vector3 centre, float apart, Vector3[] fan)
     {
         var (side, front) = (MathF.Sign(centre.X), MathF.Sign(centre.Z - TrunkDepth));
         float Around(Vector3 p) => TrunkRadius * MathF.Atan2(p.X * side, (p.Z - TrunkDepth) * front);
-        var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y);
-        var distance = offset.Length();
+        var (sin, cos) = MathF.SinCos((fan[0].X + fan[^1].X) / 2 / Maths.Degrees);
+        var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y) + new Vector2(cos, sin) * apart;
+        var distance = offset.Length() - apart;
         var angle = MathF.Atan2(offset.Y, offset.X) * Maths.Degrees + Wave * MathF.Sin(distance / WaveLength * MathF.Tau + fan[0].X);
         if (angle < Upward) angle += 360;
         var next = 1;
