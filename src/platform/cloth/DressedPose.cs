@@ -24,6 +24,8 @@ sealed class DressedPose
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
     const float DeepTurn = 0.35f;
 
+    const float FoldingSlack = 0.015f;     // in metres; collars have less
+
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
@@ -190,7 +192,7 @@ sealed class DressedPose
     {
         return [.. normals.Select((normal, i) =>
         {
-            var turn = garment.IsHem[i] ? default : normal - even[i];
+            var turn = (normal - even[i]) * FoldingShare(garment, i);
             var share = float.Lerp(ShallowShare, 1 + Sharpness, Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length()));
             return Maths.Normal(Vector3.Lerp(Maths.Normal(even[i]), Maths.Normal(round[i]), Roundness) + turn * share);
         })];
@@ -205,8 +207,12 @@ sealed class DressedPose
         garment.FindMeans(settled, means);
         Vector3[] toMiddle = [.. means.Zip(settled, static (middle, position) => middle - position)];
         garment.Blur(toMiddle, CreaseBlurRounds);
-        return [.. toMiddle.Select((way, i) => garment.Slack[i] == 0 || garment.IsHem[i] ? 0 : Vector3.Dot(way, normals[i]))];
+        return [.. toMiddle.Select((way, i) => Vector3.Dot(way, normals[i]) * FoldingShare(garment, i))];
     }
+
+    /// <summary>Returns how far unevenness is a fold. At hems and collars, which are sewn double, it comes from the triangles.</summary>
+    static float FoldingShare(Garment garment, int particle) =>
+        garment.IsHem[particle] ? 0 : MathF.Min(garment.Slack[particle] / FoldingSlack, 1);
 
     static Vector3[] Normals(Vector3[] positions, int[] triangles)
     {
