@@ -101,10 +101,17 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         }
         LeaveOutShortLines();
         // Their places go on around them, or all folds would be squeezed between two particles.
+        int[] pulled = [.. owners];
         foreach (var (a, b, _) in garment.Edges)
         {
-            if (owners[a] != 0 && owners[b] == 0) result[b].X = PlaceAt(b, owners[a]);
-            if (owners[b] != 0 && owners[a] == 0) result[a].X = PlaceAt(a, owners[b]);
+            if (pulled[a] != 0 && pulled[b] == 0) GoOn(b, pulled[a]);
+            if (pulled[b] != 0 && pulled[a] == 0) GoOn(a, pulled[b]);
+        }
+
+        void GoOn(int particle, int owner)
+        {
+            owners[particle] = owner;
+            result[particle].X = PlaceAt(particle, owner);
         }
 
         // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
