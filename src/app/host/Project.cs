@@ -73,10 +73,10 @@ sealed class Project
         var mayHaveChanged = Changes.Update();
         if (mayHaveChanged) pageSettings = Page.Settings;
         isBackupDue |= mayHaveChanged && Changes.ArePersonal;
-        if ((isBackupDue || UnsavedFile.HasFailed) && Clock.AnimationSeconds >= nextBackupTime)
+        if ((isBackupDue || UnsavedFile.HasFailed) && Clock.Now >= nextBackupTime)
         {
             isBackupDue = false;
-            nextBackupTime = Clock.AnimationSeconds + BackupSeconds;
+            nextBackupTime = Clock.Now + BackupSeconds;
             _ = Task.Run(UnsavedFile.Write);
         }
         return mayHaveChanged;

@@ -401,7 +401,8 @@ public class LocalHostTests
         for (var props = 2; props <= 3; props++)
         {
             AddProp();
-            Frames(600);   // ten seconds
+            Loop.Step(10);   // one slow frame
+            Frames();
             Stage.WaitUntil(() => TestHost.Host.Project.UnsavedFile.FilePath is { } path && BallsIn(path) == props);
         }
         OfferUnsaved();
