@@ -67,9 +67,10 @@ sealed class Hold(ArchiveActor figure, Relief seat)
 
     /// <summary>
     /// Lets somebody who sits as on a chair sit down on stairs: on the step from which the feet have the shortest way to others.
+    /// Returns false if there is none.
     /// </summary>
     /// <param name="buttocks">The lowest point below the hips.</param>
-    public void SitOnStairs(Vector3 buttocks)
+    public bool SitOnStairs(Vector3 buttocks)
     {
         const int CellsPerStep = 2;
         const int Steps = (int)(ReachMetres / Underside.CellMetres / CellsPerStep);
@@ -79,7 +80,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
         var chosen = start;
         for (var step = -Steps; step <= Steps; step++)
         {
-            var move = MoveBy(step * CellsPerStep * figure.Seen.Forward);
+            var move = step * CellsPerStep * Underside.CellMetres * figure.Seen.Forward;
             var height = seat.SeatAt(buttocks + move);
             if (height < seat.Floor + Seat.GiveMetres) continue;
             figure.Transform.Position = start + move + (height - buttocks.Y) * Vector3.UnitY;
@@ -90,9 +91,10 @@ sealed class Hold(ArchiveActor figure, Relief seat)
             chosen = figure.Transform.Position;
         }
         figure.Transform.Position = chosen;
-        if (best == float.PositiveInfinity) return;
+        if (best == float.PositiveInfinity) return false;
         foreach (var foot in feet) rig.MoveEnd(foot.End, PlaceFor(foot, isFree: true)!.Value);
         StandOnFeet();
+        return true;
     }
 
     /// <summary>A move by whole cells, as those of <see cref="SeatSearch"/>, which finds the same place again only then.</summary>

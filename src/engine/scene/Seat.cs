@@ -239,18 +239,18 @@ static class Seat
             if (Others(figure, seat).Length > 0) StepOff(figure, seat);
             return;
         }
+        var sits = Underside.IsSitting(figure.rig);
+        // Not from the place that was found: who is already on the best step would leave it then.
+        if (sits && place.IsInAir && new Hold(figure, ReliefAround()).SitOnStairs(Underside.Of(figure).Buttocks)) return;
         figure.Transform.Position += place.Move;
-        if (IsLying(figure)) return;
-        var relief = new Relief(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
-        if (Underside.IsSitting(figure.rig))
-        {
-            if (place.IsInAir) new Hold(figure, relief).SitOnStairs(Underside.Of(figure).Buttocks);
-            return;
-        }
+        if (sits || IsLying(figure)) return;
+        var relief = ReliefAround();
         var hasHold = Stands(figure)
             ? Underside.Of(figure) is var body && (body.IsInAir || body.CellsOn(relief) > 0)
             : new Hold(figure, relief).Settle();
         if (!hasHold) StepOff(figure, seat);
+
+        Relief ReliefAround() => new(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
     }
 
     /// <summary>Lets somebody who climbs look up the stairs, with both feet on them. Returns whether that is so.</summary>
@@ -318,14 +318,9 @@ static class Seat
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
         foreach (var other in others) relief.Occupy(Underside.Of(other));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
-        var search = new SeatSearch(body, relief);
+        var search = new SeatSearch(body, relief, new(body, seat));
         if (search.Find() is not { } move) return null;
-        // The front of a seat can be round, so how far the legs have to move depends on where they are.
-        for (var i = 0; i < 2 && body.Sits; i++)
-            move = search.Find(Vector3.Dot(move, body.Forward) + body.LegsInside(seat, move)) ?? move;
-        var height = body.Ground + move.Y - relief.Floor;
-        if (body.Sits && Math.Abs(height) <= GiveMetres) move.Y -= height;
-        else move.Y = body.Lift(seat, move, SeatSearch.PrecisionMetres);
+        move.Y = search.ReachesFloor(move.Y) ? search.ToFloor : body.Lift(seat, move, SeatSearch.PrecisionMetres);
         var isInAir = body.Hips.Y + move.Y > relief.SeatAt(body.Hips + move) + GiveMetres / 2;
         return new(move, body.Hips.Y + move.Y - relief.Floor, search.Value, isInAir, IsOnStairs(figure.rig, relief, move));
     }

@@ -6,7 +6,7 @@ namespace Tovix3;
 /// Finds the place on a piece of furniture where the hips are above it, as much as possible of the body rests on it, and as little as
 /// possible is inside it. All that is weighed in cells: a place that is farther away has to offer more of them.
 /// </summary>
-sealed class SeatSearch(Underside body, Relief seat)
+sealed class SeatSearch(Underside body, Relief seat, LegRoom legs)
 {
     public const float MaxSlideMetres = 1.5f;   // half a bed, and the legs
     public const float PrecisionMetres = 0.01f;
@@ -36,6 +36,8 @@ sealed class SeatSearch(Underside body, Relief seat)
     /// <summary>What the latest place offers, in cells.</summary>
     public float Value => best;
 
+    public float ToFloor => seat.Floor - body.Ground;
+
     static IEnumerable<(int X, int Z, float Metres)> Moves()
     {
         const int Reach = (int)(MaxSlideMetres / Underside.CellMetres);
@@ -44,25 +46,32 @@ sealed class SeatSearch(Underside body, Relief seat)
                 if (x * x + z * z <= Reach * Reach) yield return (x, z, Underside.CellMetres * MathF.Sqrt(x * x + z * z));
     }
 
-    /// <summary>Returns how the body has to move, or null if there is no such place. The height is up to a centimetre too high.</summary>
-    /// <param name="leastForward">How far it has to move forward at least, in metres.</param>
-    public Vector3? Find(float leastForward = float.NegativeInfinity)
+    /// <summary>
+    /// Returns how the body has to move, or null if there is no such place. The height is up to a centimetre too high. Whoever is in that
+    /// place stays there in the next search: all others have been compared with it, and staying costs nothing.
+    /// </summary>
+    public Vector3? Find() => Find(needsLegRoom: true) ?? Find(needsLegRoom: false);
+
+    Vector3? Find(bool needsLegRoom)
     {
         best = float.NegativeInfinity;
         found = null;
-        var start = Math.Max(0, leastForward) * body.Forward;
         foreach (var (x, z, metres) in moves)
         {
-            if (body.Cells.Length - CellsPerMetre * (metres - start.Length()) <= best) break;
+            if (body.Cells.Length - CellsPerMetre * metres <= best) break;
             var move = new Vector3(x, 0, z) * Underside.CellMetres;
-            if (Vector3.Dot(move, body.Forward) < leastForward) continue;
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
+            var hipsLift = height - body.Hips.Y;
+            if (needsLegRoom && !legs.IsFree(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             if (CountLevels(x, z) > MostShared * body.Cells.Length) continue;
-            Compare(move, height - body.Hips.Y, CellsPerMetre * (Vector3.Distance(move, start) + height - seat.Floor));
+            Compare(move, hipsLift, CellsPerMetre * (metres + height - seat.Floor));
         }
         return found;
     }
+
+    /// <summary>Whether somebody who sits has the feet near the floor after a lift. Cushions give way until they are on it.</summary>
+    public bool ReachesFloor(float lift) => body.Sits && Math.Abs(lift - ToFloor) <= Seat.GiveMetres;
 
     /// <summary>
     /// Sorts the body's cells by how far it would have to rise there to be on the seat. Returns how many are where somebody else is.

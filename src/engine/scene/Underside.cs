@@ -20,13 +20,12 @@ sealed class Underside
 
     readonly ArchiveActor figure;
     readonly Vector3[] points;
-    readonly Vector3[] hangingLegs;
 
     Underside(ArchiveActor figure, Vector3[] points, Vector3[] hangingLegs)
     {
         this.figure = figure;
         this.points = points;
-        this.hangingLegs = hangingLegs;
+        HangingLegs = hangingLegs;
         Bounds = Bounds.Of(points);
         var hips = figure.rig.Hips.Position;
         Buttocks = hips with { Y = LowestAround(hips) };
@@ -82,8 +81,10 @@ sealed class Underside
     }
 
     public Bounds Bounds { get; }
-    public bool Sits => hangingLegs.Length > 0;
+    public Vector3[] HangingLegs { get; }
+    public bool Sits => HangingLegs.Length > 0;
     public Vector3 Forward => figure.Seen.Forward;
+    public Vector3 Place => figure.SeenPosition;
 
     /// <summary>The height of the ground in the pose.</summary>
     public float Ground => figure.SeenPosition.Y;
@@ -133,19 +134,6 @@ sealed class Underside
 
     /// <summary>Whether a part of the body is below the top of a piece of furniture.</summary>
     public bool IsInside(Relief furniture) => Array.Exists(Cells, cell => cell.Height < furniture[cell.X, cell.Z] - Seat.GiveMetres);
-
-    /// <summary>
-    /// How far the hanging legs have to move forward after a move until they are in front of a seat, in metres. That is less than zero if
-    /// they already are.
-    /// </summary>
-    public float LegsInside(List<Collider> seat, Vector3 move)
-    {
-        var slide = float.NegativeInfinity;
-        foreach (var point in hangingLegs)
-            if (Physics.Ray(new(point + move + ReachMetres * Forward, -Forward), seat, out var front))
-                slide = Math.Max(slide, ReachMetres - front.Distance);
-        return slide;
-    }
 
     /// <summary>
     /// How far the body has to rise after a move until no part of it is in the seat, which may be lower between two cushions. What stands

@@ -154,16 +154,25 @@ public sealed class SeatTests : FigureTest
         Near(place, figure.Transform.Position);
     });
 
-    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
-    public void Who_sits_on_stairs_stays_there_in_the_same_pose(string id) => Run(() =>
+    [Theory]
+    [InlineData("mira", "blocks/stairs"), InlineData("tomo", "blocks/stairs"), InlineData("piko", "blocks/stairs")]
+    [InlineData("tomo", "blocks/stairs", 0, "playingGuitar"), InlineData("tomo", "blocks/stairs", 30, "writing")]
+    [InlineData("tomo", "furniture/bed", 35), InlineData("tomo", "furniture/table", 20, "writing")]
+    public void Who_sits_stays_there_in_the_same_pose(string id, string prop, float turn = 0, string pose = "onChair") => Run(() =>
     {
-        var stairs = AddProp("pro/blocks/stairs", at: new(2, 0, 1));
+        var seat = AddProp("pro/" + prop, at: new(2, 0, 1));
         var figure = AddActor(id);
-        Play("onChair", actors: figure);
-        AlignWith(stairs, figure);
-        var place = figure.Transform.Position;
-        Play("onChair", actors: figure);
-        Near(place, figure.Transform.Position);
+        figure.Transform.Euler = new(0, turn, 0);
+        Play(pose, actors: figure);
+        AlignWith(seat, figure);
+        foreach (var before in new[] { pose, "sleeping" })
+        {
+            Play(before, actors: figure);
+            Play(pose, actors: figure);
+            var place = figure.Transform.Position;
+            Play(pose, actors: figure);
+            Near(place, figure.Transform.Position);
+        }
     });
 
     [Theory, InlineData("tabletop/bottle"), InlineData("outdoors/crate"), InlineData("handheld/guitar")]
