@@ -47,7 +47,9 @@ sealed class HairLocks(DistanceField form)
     /// <param name="Part">Where its strands part.</param>
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, float From, float To, float Part, float Start, float Layer, float Tone, float Gap)
+    /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
+    readonly record struct Clump(HairSheet Sheet, float From, float To, float Part, float Start, float Layer, float Flick,
+        float Tone, float Gap)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
@@ -103,6 +105,7 @@ sealed class HairLocks(DistanceField form)
         var part = MathF.Max(Smooth + 0.05f, ends.Min() - sheet.Tip);
         var clump = new Clump(sheet, from, to, part, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
+            Flick: sheet.Flick * late,
             Tone: 1 + Noise(random, 0.08f),
             Gap: groupCount % 2 == 0 ? 1 : -1);
         var rings = BodyOf(clump);
@@ -137,7 +140,9 @@ sealed class HairLocks(DistanceField form)
     {
         var guided = clump.Sheet.At(clump.Across(side, along), along);
         var laid = form.Project(guided, 2, 0.2f, 10);
-        return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)), form.Normal(laid, 0.5f));
+        var normal = form.Normal(laid, 0.5f);
+        var flick = clump.Flick * MathF.Pow(Math.Clamp(2 * along - 1, 0, 1), 2);
+        return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)) + flick * normal, normal);
     }
 
     /// <param name="from">Like <paramref name="to"/>, a side of the clump from −1 to 1.</param>

@@ -29,6 +29,7 @@ sealed class HairSheet
         Free = recipe.Number("free", 1);
         Pinch = recipe.Number("pinch", 0.5f);
         Wild = recipe.Number("wild", 0.25f);
+        Flick = recipe.Number("flick");
         Seal = recipe.Number("seal");
         PlainCm = recipe.Number("plain", 2);
         Parting = recipe.Number("parting");
@@ -56,6 +57,8 @@ sealed class HairSheet
     public float Pinch { get; }
     /// <summary>How far clumps lean and wave, in their widths.</summary>
     public float Wild { get; }
+    /// <summary>How far the tips of some clumps stand out from the head, in centimetres.</summary>
+    public float Flick { get; }
     /// <summary>The length from the roots over which outlines do not tell clumps apart.</summary>
     public float PlainCm { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
