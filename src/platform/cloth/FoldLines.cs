@@ -23,9 +23,11 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     const float Wandering = 0.5f;      // of pulled folds, relative to the distance between them
     const float ShortestPulledInk = 0.04f;    // The cloth on both sides of the line counts, too.
     const float HighestWithoutLine = 0.3f;   // among pulled folds, as in Lit.glsl
+    const int EdgesApart = 2;          // between pulled folds and other lines
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;        // how far a line is known on both sides
+    const float FadeFrom = 0.02f;      // Without a thickness, the places beyond do not matter.
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
     /// <summary>The distance in the results between successive folds of a pull. On the cloth, it varies.</summary>
@@ -92,14 +94,20 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
         }
         lines = garment.Pulls.Length;
         for (var i = 0; i < positions.Length; i++)
-        {
-            if (owners[i] == 0) continue;
-            result[i] = new(PlaceAt(i, owners[i]), -result[i].Y);
-            if (-result[i].Y <= HighestWithoutLine) continue;
-            distances[i] = 0;
-            isTaken[i] = true;
-        }
+            if (owners[i] != 0) result[i] = new(PlaceAt(i, owners[i]), -result[i].Y);
         LeaveOutShortLines();
+        // Other lines keep away, or they would be torn where they touch these.
+        bool[] isNear = [.. Enumerable.Range(0, positions.Length).Select(HasPulledLine)];
+        for (var round = 0; round < EdgesApart; round++)
+        {
+            var isNearer = isNear;
+            isNear = [.. isNearer.Select((isNear, i) => isNear || garment.NeighboursOf(i).Any(neighbour => isNearer[neighbour]))];
+        }
+        for (var i = 0; i < positions.Length; i++)
+        {
+            isTaken[i] |= isNear[i];
+            if (HasPulledLine(i)) distances[i] = 0;
+        }
         // Their places go on around them, or all folds would be squeezed between two particles.
         int[] pulled = [.. owners];
         foreach (var (a, b, _) in garment.Edges)
@@ -113,6 +121,8 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
             owners[particle] = owner;
             result[particle].X = PlaceAt(particle, owner);
         }
+
+        bool HasPulledLine(int i) => -result[i].Y > HighestWithoutLine;
 
         // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
         float PlaceAt(int particle, int owner) =>
@@ -224,7 +234,8 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
                 owners[i] = lines;
-                result[i] = new(Vector3.Dot(offset, side), float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1)));
+                var thickness = float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1));
+                result[i] = new(Vector3.Dot(offset, side), thickness * (1 - Maths.SmoothStep(FadeFrom, Reach, distance)));
             }
         }
     }

@@ -41,7 +41,8 @@ Fold nearestFold() {
     vec3 slope = (dFdx(foldLine.x) * cross(y, normal) + dFdy(foldLine.x) * cross(normal, x)) / max(dot(normal, normal), 1e-20);
     float steepness = max(length(slope), 0.3);
     float distance = (foldLine.x - FoldToFold * round(foldLine.x / FoldToFold)) / steepness, pixel = fwidth(foldLine.x) / steepness;
-    return Fold(slope / steepness, distance, FoldToFold / steepness, pixel, clamp(-foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel)));
+    float height = clamp(-foldLine.y, 0, 1) * (1 - smoothstep(0.004, 0.012, pixel));
+    return Fold(slope / steepness, distance, FoldToFold / steepness, pixel, height);
 }
 
 // Each fold is a soft ridge that ends steeply on one side.
@@ -55,7 +56,8 @@ void bend(inout Surface s, Fold fold) {
 }
 
 #ifdef LOOKS
-// In a drawing, a narrow shadow lies below the line of each fold. If it changed sides with the light, it would have the steps of the triangles.
+// In a drawing, a narrow shadow lies below the line of each fold. If it changed sides with the light, it would have the steps of the
+// triangles.
 float drawnShadow(Fold fold, float thickness) {
     float pixel = max(fold.pixel, 1e-5), place = -fold.distance / pixel, width = min(0.024, 0.4 * fold.room) * thickness / pixel;
     return clamp(min(place + 0.5, width) - max(place - 0.5, 0), 0, 1) * look(BASE, vec4(0)).a;
@@ -69,10 +71,11 @@ void main() {
     if (_Hems > 0) {
         Fold fold = nearestFold();
         const float HighestWithoutLine = 0.3;   // as in FoldLines
-        inkedLine = vec2(foldLine.x - FoldToFold * round(foldLine.x / FoldToFold), max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y));
+        float thickness = max((fold.height - HighestWithoutLine) / (1 - HighestWithoutLine), foldLine.y);
+        inkedLine = vec2(foldLine.x - FoldToFold * round(foldLine.x / FoldToFold), thickness);
         bend(s, fold);
 #ifdef LOOKS
-        s.color *= 1 - 0.4 * drawnShadow(fold, inkedLine.y);
+        s.color *= 1 - 0.4 * drawnShadow(fold, thickness);
 #endif
     }
     emitLitPixel(vec4(lightSurface(s), base.a));

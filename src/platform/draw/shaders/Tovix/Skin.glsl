@@ -24,6 +24,8 @@ void main() {
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
+    inkedLine.y *= 1 - smoothstep(1.3, 2.3, viewMetres);   // In a whole figure, wrinkles and knuckles would be stray marks.
 #ifdef LOOKS
     // Drawn lips have one tone, a little darker than the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.74 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
@@ -31,7 +33,6 @@ void main() {
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
-    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1);
     color = mix(color, 0.25 * min(color, 0.5), drawn * isEye * smoothstep(0.8, 1.8, viewMetres) * (1 - white));
 #endif
