@@ -50,7 +50,6 @@ sealed class FigureMaker
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
-        body.TurnNormals(p => sdf.Normal(p, 0.5f), p => mouth.BesideCorner(p - face));   // A crease there would outlast every smile.
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);

@@ -43,13 +43,6 @@ sealed class Mouth(Vector4[] slit)
         return 1 - Ease.SmoothStep(Vector2.Distance(new(MathF.Abs(modelled.X), modelled.Y), Corner) / Radius);
     }
 
-    /// <summary>1 on the skin beside a corner of the mouth, fading to 0 on the lips and on the cheeks.</summary>
-    public float BesideCorner(Vector3 modelled)
-    {
-        const float Fade = 0.5f;
-        return CornerShare(modelled) * Ease.SmoothStep((MathF.Abs(modelled.X) - Corner.X + Fade) / Fade) * Ease.SmoothStep(modelled.Z - 7);
-    }
-
     /// <summary>How far a place opens with the mouth: 1 behind the lips, less between them, and 0 on the face.</summary>
     public float Inside(Vector3 modelled)
     {
@@ -75,7 +68,8 @@ sealed class Mouth(Vector4[] slit)
         var (y, half) = At(p.X);
         var share = 1 - Ease.SmoothStep((MathF.Abs(p.Y - y) - half) / 1.8f);
         if (p.Z < 7) share *= Ease.SmoothStep((p.Z - 3) / 4);
-        p.Y += (p.Y > y ? -1 : 1) * (half + 0.04f) * share;
+        // The lips press on each other, but the skin beside them must not: it would have a crease there.
+        p.Y += (p.Y > y ? -1 : 1) * (half + MathF.Min(half, 0.04f)) * share;
         return p;
     }
 
