@@ -37,6 +37,7 @@ struct Surface {
     vec3 color;          // linear
     vec3 position;       // world space
     vec3 normal;         // world space, normalized
+    vec4 strand;         // the direction of the hair there; w: how far it shines like round strands instead of a surface
     float smoothness;
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
@@ -429,7 +430,14 @@ float highlight(float smoothness, float toLight, float toEye, float between) {
 }
 
 vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
-    float gloss = highlight(s.smoothness, dot(s.normal, incoming.direction), dot(s.normal, toEye), dot(incoming.direction, toEye));
+    vec3 normal = s.normal;
+    if (s.style == HAIR) {
+        // Each strand is round, so it also mirrors lamps that are beside it. Most of that light has gone through it, and has its colour.
+        vec3 between = incoming.direction + toEye, facing = between - dot(between, s.strand.xyz) * s.strand.xyz + 1e-3 * normal;
+        normal = normalize(mix(normal, normalize(facing), s.strand.w));
+        reflectance *= (1 + 12 * s.color) * min(4 * max(dot(s.normal, incoming.direction), 0), 1);
+    }
+    float gloss = highlight(s.smoothness, dot(normal, incoming.direction), dot(normal, toEye), dot(incoming.direction, toEye));
     return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming) + reflectance * (gloss * incoming.lit));
 }
 

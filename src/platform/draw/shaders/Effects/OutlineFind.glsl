@@ -41,6 +41,7 @@ const float FirstSkin = 0.751, FirstHair = 0.939;   // see DrawItem.Thing
 const vec2 InkMetres = vec2(0.015, 0.025);
 const float HandInkMetres = 0.0035;   // the same for hands, or the ink would fill the gaps between the fingers
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
+const float HairPart = 0.65;     // the width of the widest lines around hair, or ink would fill the gaps between its tips
 
 // Places and lengths are counted in samples.
 ivec2 p;
@@ -67,7 +68,8 @@ float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
     // The arms of a resting body are stretched out to the sides. Lines taper along the forearm.
     float widest = Across * _Widths[kind], hand = kind * sat(10 * abs(mark.g - 0.5) - 2.5);
-    vec2 widths = clamp(vec2(InkMetres[kind], HandInkMetres) * inverseDepth / unit, FarPart * widest, widest);
+    float most = mark.r > FirstHair ? HairPart * widest : widest;
+    vec2 widths = clamp(vec2(InkMetres[kind], HandInkMetres) * inverseDepth / unit, FarPart * widest, most);
     return mix(widths.x, widths.y, hand);
 }
 

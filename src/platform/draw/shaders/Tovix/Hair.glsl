@@ -18,19 +18,27 @@ float ring(float strand) {
 }
 #endif
 
+// Textures run along the strands. They lean out of the hair by `lean`, or highlights would be smooth.
+vec3 strandAt(vec3 normal, float lean) {
+    vec2 x = dFdx(texCoord), y = dFdy(texCoord);
+    vec3 along = (dFdy(worldPos) * x.x - dFdx(worldPos) * y.x) * sign(x.x * y.y - x.y * y.x);
+    return normalize(normalize(along - dot(along, normal) * normal + 1e-12) + lean * normal);
+}
+
 void main() {
-    vec4 strands = texture(_BaseMap, texCoord);
+    vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
+    float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
     // A drawing has a few lines between clumps and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    vec4 plain = textureLod(_BaseMap, texCoord, 16);
-    float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
     strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring(light)), drawn);
 #else
     strands *= tint;
 #endif
     Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
     s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
+    // Triangles at the roots would be seen, because strands turn a lot there.
+    s.strand = vec4(strandAt(s.normal, 1.5 * light), 0.75 * smoothstep(0.1, 0.6, texCoord.y));
     emitLitPixel(vec4(lightSurface(s), 1));
 }
 #endif
