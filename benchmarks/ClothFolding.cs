@@ -29,7 +29,7 @@ static class ClothFolding
     {
         BenchScenes.ChairsAndFigures(chairs: 0, figures);
         return [.. SceneObject.All<FoldingClothes>()
-            .Select(static figure => new DressedPose(figure.Clothes, figure.Skin!, figure.Transform.WorldToLocal))];
+            .Select(static figure => new DressedPose(figure.Clothes, figure.Skin!, figure.Transform))];
     }
 
     static double MillisecondsOf(Action action)

@@ -46,9 +46,9 @@ public sealed class Twists : Component, ISettle
         var swing = bone.LocalRotation * Maths.FromRotationVector(axis * -boneTwist);
         var helperSwing = Quaternion.Slerp(Quaternion.Identity, swing, twist.SwingShare);
         var rotation = helperSwing * Maths.FromRotationVector(axis * helperTwist);
-        var helperToWorld = Maths.Compose(bone.LocalPosition, rotation, bone.LocalScale) * bone.Parent!.LocalToWorld;
         // Not through Rotation and WorldScale, which do not describe the bones of a stretched or mirrored figure.
-        SetLocalMatrix(helper, helperToWorld * helper.Parent!.WorldToLocal, axis);
+        var matrix = Maths.Compose(bone.LocalPosition, rotation, bone.LocalScale) * bone.Parent!.LocalTo(helper.Parent!);
+        SetLocalMatrix(helper, matrix, axis);
     }
 
     // Stretched ancestors shear the matrix. That is dropped, but the limb's own axis stays exact.

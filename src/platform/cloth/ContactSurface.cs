@@ -12,8 +12,8 @@ sealed class ContactSurface
     /// <summary>The cosine of the largest angle to the way that cloth faces. A belly faces forward, but its shirt lies on laps.</summary>
     const float Facing = -0.4f;
 
-    // Sudden changes would turn rounding errors of the pose into other folds, which differ after undo and loading. So points gain effect
-    // gradually as they turn towards the cloth, and a surface of which little is near lies deeper.
+    // Sudden changes would turn small changes of the pose into other folds. So points gain effect gradually as they turn towards the cloth,
+    // and a surface of which little is near lies deeper.
     const float FacingSlope = 5;
     const float FullWeight = 0.02f;
 

@@ -35,32 +35,15 @@ sealed class DressedPose
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
 
-    readonly (Garment Garment, Matrix4x4[] RestToFigure)[] clothes;
+    readonly Garment[] clothes;
     readonly Mesh skin;
-    readonly Matrix4x4 worldToFigure;
-    readonly Vector3 down;
 
     /// <param name="clothes">From the innermost to the outermost.</param>
-    public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, in Matrix4x4 worldToFigure)
+    public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, Transform figure)
     {
-        this.worldToFigure = worldToFigure;
-        var toFigure = worldToFigure;
-        this.clothes = [.. clothes.Select(renderer =>
-        {
-            var mesh = renderer.Mesh!;
-            var garment = mesh.Garment ??= new(mesh, mesh.Cloth!);
-            var restToFigure = mesh.Skin!.BindPoses.Select((restToBone, i) => restToBone * renderer.Bones[i].LocalToWorld * toFigure);
-            return (garment, restToFigure.ToArray());
-        })];
-        down = Maths.Normal(Vector3.TransformNormal(-Vector3.UnitY, worldToFigure));
-        Bones = new(skin.Bones, [.. this.clothes.Select(static c => c.Garment.Bones)], worldToFigure, down);
-        var posed = skin.Posed;
-        this.skin = new()
-        {
-            Positions = (Vector3[]?)posed?.Positions.Clone() ?? [],
-            Normals = (Vector3[]?)posed?.Normals.Clone() ?? [],
-            Skin = skin.Mesh!.Skin,
-        };
+        this.clothes = [.. clothes.Select(static renderer => renderer.Mesh!.Garment ??= new(renderer.Mesh, renderer.Mesh.Cloth!))];
+        this.skin = skin.Mesh!;
+        Bones = new(skin.Bones, [.. this.clothes.Select(static garment => garment.Bones)], figure);
     }
 
     public FoldedPose Bones { get; }
@@ -68,9 +51,8 @@ sealed class DressedPose
     /// <summary>Returns the folds of each piece of clothing, and at last the shadows of their hems on the skin.</summary>
     public Folds[] Fold()
     {
-        var layers = clothes.Select(static c => Dress(c.Garment, c.RestToFigure)).ToArray();
-        var bare = Points([.. skin.Positions.Select(p => Vector3.Transform(p, worldToFigure))],
-            [.. skin.Normals.Select(normal => Maths.Normal(Vector3.TransformNormal(normal, worldToFigure)))]);
+        var layers = Array.ConvertAll(clothes, Dress);
+        var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
         var folds = new Folds[layers.Length + 1];
@@ -85,7 +67,7 @@ sealed class DressedPose
                 clothes: new(range, covered[..i]),
                 skin: new(range, [.. covered[i..], beyond]),
                 surroundings: new(range, bare),
-                down,
+                Bones.Down,
                 seat);
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
@@ -96,23 +78,45 @@ sealed class DressedPose
         return folds;
     }
 
+    ContactPoint[] PoseSkin()
+    {
+        Vector3[] rest = [.. skin.Positions];
+        foreach (var joint in skin.JointShapes)   // The other blend shapes only move the face.
+        {
+            var weight = joint.WeightAt(Bones.Rotations[joint.Bone]);
+            for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
+        }
+        return [.. Blend(skin, Enumerable.Range(0, rest.Length)).Select((toFigure, i) =>
+            new ContactPoint(Vector3.Transform(rest[i], toFigure), Maths.Normal(Vector3.TransformNormal(skin.Normals[i], toFigure))))];
+    }
+
     static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
         [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
 
     /// <summary>Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down.</summary>
     float FindSeat(IEnumerable<ContactPoint> body)
     {
-        var lowest = body.MaxBy(point => Vector3.Dot(point.Position, down));
-        return Vector3.Dot(lowest.Normal, down) > SeatCosine ? Vector3.Dot(lowest.Position, down) : NoSeat;
+        var lowest = body.MaxBy(point => Vector3.Dot(point.Position, Bones.Down));
+        return Vector3.Dot(lowest.Normal, Bones.Down) > SeatCosine ? Vector3.Dot(lowest.Position, Bones.Down) : NoSeat;
     }
 
-    static Layer Dress(Garment garment, Matrix4x4[] restToFigure)
+    /// <summary>Returns the matrices that move some of a mesh's vertices from the rest pose to the figure's space.</summary>
+    Matrix4x4[] Blend(Mesh mesh, IEnumerable<int> vertices)
     {
-        var skin = garment.Mesh.Skin!;
-        var blend = new Matrix4x4[garment.Vertices.Length];
-        for (var i = 0; i < blend.Length; i++)
-            for (var k = garment.Vertices[i] * 4; k < garment.Vertices[i] * 4 + 4; k++)
-                blend[i] += restToFigure[skin.Bones[k]] * skin.Weights[k];
+        var skin = mesh.Skin!;
+        Matrix4x4[] restToFigure = [.. skin.BindPoses.Zip(Bones.BonesToFigure, static (restToBone, toFigure) => restToBone * toFigure)];
+        return [.. vertices.Select(vertex =>
+        {
+            var result = default(Matrix4x4);
+            for (var k = vertex * 4; k < vertex * 4 + 4; k++)
+                if (skin.Weights[k] > 0) result += restToFigure[skin.Bones[k]] * skin.Weights[k];
+            return result;
+        })];
+    }
+
+    Layer Dress(Garment garment)
+    {
+        var blend = Blend(garment.Mesh, garment.Vertices);
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
         return new(garment, blend, [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],

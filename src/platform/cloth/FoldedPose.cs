@@ -5,35 +5,45 @@ namespace Tovix.Platform;
 /// <summary>The pose that some folds belong to: how the bones that move the clothes are turned, and where all others are.</summary>
 sealed class FoldedPose
 {
-    const float SameMetres = 1e-4f;
-    const float SameRadians = 1e-3f;
+    // Positions and rotations are rounded to multiples of it. Cloth that can fold in several ways would turn the rounding errors of a pose
+    // into other folds. Undo and loading bring back the exact joints, but a pose that is mirrored twice has such errors.
+    const float Step = 1 / 1024f;
 
     readonly Transform[] bones;
     readonly HashSet<int>[] turning;
     readonly Quaternion[] turns;
-    readonly Vector3[] places;
-    readonly Vector3 down;
 
     /// <param name="turning">The bones that move each piece of clothing.</param>
-    /// <param name="down">The direction of gravity. It is relative to the figure, like everything else here.</param>
-    public FoldedPose(Transform[] bones, HashSet<int>[] turning, in Matrix4x4 worldToFigure, Vector3 down)
+    public FoldedPose(Transform[] bones, HashSet<int>[] turning, Transform figure)
     {
-        var toFigure = worldToFigure;
         this.bones = bones;
         this.turning = turning;
-        this.down = down;
         turns = [.. bones.Select((_, i) => TurnOf(i))];
-        places = Array.ConvertAll(bones, bone => Vector3.Transform(bone.Position, toFigure));
+        Down = Maths.Normal(Round(Vector3.TransformNormal(-Vector3.UnitY, figure.WorldToLocal).AsVector4()).AsVector3());
+        var known = new Dictionary<Transform, Matrix4x4> { [figure] = Matrix4x4.Identity };
+        BonesToFigure = Array.ConvertAll(bones, ToFigure);
+        Rotations = Array.ConvertAll(bones, RotationOf);
+
+        // Not through the world, where rounding errors depend on the place of the figure.
+        Matrix4x4 ToFigure(Transform part)
+        {
+            if (known.TryGetValue(part, out var result)) return result;
+            var position = Round(part.LocalPosition.AsVector4()).AsVector3();
+            var scale = Round(part.LocalScale.AsVector4()).AsVector3();
+            return known[part] = Maths.Compose(position, RotationOf(part), scale) * ToFigure(part.Parent!);
+        }
     }
 
-    public bool IsLike(FoldedPose other)
-    {
-        foreach (var bone in turning.SelectMany(static bones => bones))
-            if (Maths.Angle(turns[bone], other.turns[bone]) > SameRadians * Maths.Degrees) return false;
-        for (var i = 0; i < places.Length; i++)
-            if (Vector3.Distance(places[i], other.places[i]) > SameMetres) return false;
-        return Vector3.Distance(down, other.down) < SameRadians;
-    }
+    /// <summary>The direction of gravity. It is relative to the figure, like everything else here.</summary>
+    public Vector3 Down { get; }
+    public Matrix4x4[] BonesToFigure { get; }
+    /// <summary>The rotation of each bone relative to its parent.</summary>
+    public Quaternion[] Rotations { get; }
+
+    static Quaternion RotationOf(Transform part) => Quaternion.Normalize(Round(part.LocalRotation.AsVector4()).AsQuaternion());
+    static Vector4 Round(Vector4 value) => Vector4.Round(value / Step) * Step;
+
+    public bool IsLike(FoldedPose other) => Down == other.Down && BonesToFigure.AsSpan().SequenceEqual(other.BonesToFigure);
 
     /// <summary>The largest angle by which a bone of one piece of clothing has turned since then, in degrees.</summary>
     public float DegreesSince(int piece)

@@ -155,7 +155,7 @@ public sealed class FoldingClothes : Component, ISettle
     /// <summary>Returns null if the clothes already have the folds of this pose.</summary>
     DressedPose? CopyPose()
     {
-        var pose = new DressedPose(Clothes, Skin!, Transform.WorldToLocal);
+        var pose = new DressedPose(Clothes, Skin!, Transform);
         if (!isBlended || !foldedPose!.IsLike(pose.Bones)) return pose;
         foldedVersion = poseVersion;
         isSettled = true;

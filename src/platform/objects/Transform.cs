@@ -101,6 +101,20 @@ public class Transform : Component
     public Matrix4x4 LocalToParent => Maths.Compose(LocalPosition, rotation, scale);
     public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out var inverse) ? inverse : default;
 
+    /// <summary>
+    /// Returns the matrix to the space of an ancestor. Through the world, it would have rounding errors that depend on where that stands.
+    /// </summary>
+    public Matrix4x4 LocalTo(Transform ancestor)
+    {
+        var result = Matrix4x4.Identity;
+        for (var t = this; t != ancestor; t = t.Parent)
+        {
+            if (t == null) return result * ancestor.WorldToLocal;
+            result *= t.LocalToParent;
+        }
+        return result;
+    }
+
     public Vector3 Position
     {
         get => LocalToWorld.Translation;

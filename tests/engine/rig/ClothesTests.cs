@@ -60,4 +60,38 @@ public sealed class ClothesTests : FigureTest
 
         Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];
     });
+
+    // In these poses, rounding errors of the joints would grow to other folds.
+    [Theory, InlineData("tomo", "running"), InlineData("mira", "crossLegged"), InlineData("piko", "kneeling")]
+    public void Folds_are_the_same_after_undo_copying_and_loading(string id, string pose) => Run(() =>
+    {
+        var figure = AddActor(id, new(0.3f, 0, -1.7f));
+        Play(pose, actors: figure);
+        var folded = Settle(figure);
+
+        Play("waving", actors: figure);
+        Settle(figure);
+        Undo();
+        AssertSame(figure);
+
+        Select(figure);
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(5);
+        var copy = All<ArchiveActor>().Single(other => other != figure);
+        copy.Transform.Position += new Vector3(2.1f, 0, 3.3f);
+        AssertSame(copy);
+
+        SaveAndReload();
+        Assert.All(All<ArchiveActor>().ToArray(), AssertSame);
+
+        void AssertSame(ArchiveActor other) =>
+            Assert.InRange(folded.Zip(Settle(other), Vector3.Distance).Max(), 0, 5e-5f);
+
+        Vector3[] Settle(ArchiveActor actor)
+        {
+            Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+            var folding = actor.Object.AllBelow<FoldingClothes>().Single();
+            return [.. folding.Clothes.SelectMany(static piece => piece.Posed!.Positions).Select(folding.Transform.ToLocal)];
+        }
+    });
 }

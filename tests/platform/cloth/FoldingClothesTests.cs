@@ -210,6 +210,19 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Rounding_errors_of_a_pose_do_not_change_folds() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.6f;
+        var rotation = top.LocalRotation = Maths.AngleAxis(80, Vector3.UnitX);
+        var folded = Settle(clothes);
+        top.LocalRotation = Quaternion.Identity;
+        Settle(clothes);
+        top.LocalRotation = rotation * Maths.AngleAxis(1e-4f, Vector3.One);
+        Assert.InRange(folded.Zip(Settle(clothes), Vector3.Distance).Max(), 0, 1e-5f);
+    });
+
+    [Fact]
     public void Folds_fade_in_a_drag_and_vanish_in_another_pose() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
@@ -7,6 +8,8 @@ namespace Tovix3;
 // Applying and capturing whole poses.
 public sealed partial class IKComponent
 {
+    const float SameDegrees = 0.1f;   // If a bone's own rotation differs more from the rest of a record, that was edited.
+
     static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal);
     static readonly HashSet<HumanBone> RightFingers = Fingers(HumanBone.RightThumbProximal);
 
@@ -84,11 +87,28 @@ public sealed partial class IKComponent
     public void RestorePose(Frame frame, IReadOnlyDictionary<string, float>? sliders = null)
     {
         TovixActor.PlayPose(this, frame);
+        foreach (var (bone, saved) in BonesOf(frame))
+        {
+            if (saved.OwnRotation is not { } r) continue;
+            var exact = new Quaternion(r.X, r.Y, r.Z, r.W);
+            if (Maths.Angle(exact, bone.LocalRotation) < SameDegrees) bone.LocalRotation = exact;
+        }
         // A pose places the body in the world, which is not exact below a parent that stretches the figure.
         if (frame.Nodes.FirstOrDefault(static node => node.Path == nameof(HumanBone.Hips))?.Position is { } place)
             Hips.LocalPosition = ProtocalTools.StructToVector3(place);
         if (sliders != null) AssumeSliders(sliders);
         BodyChanged();
+    }
+
+    /// <summary>The figure's bones that a frame poses.</summary>
+    internal IEnumerable<(Transform Bone, NodeTransform Saved)> BonesOf(Frame frame)
+    {
+        foreach (var node in frame.Nodes)
+        {
+            var bone = Enum.TryParse<HumanBone>(node.Path, out var human) ? fk.GetBone(human)
+                : Enum.TryParse<BonePath>(node.Path, out var path) ? GetBindingNode(path) : null;
+            if (bone != null) yield return (bone, node);
+        }
     }
 
     /// <summary>
@@ -116,7 +136,7 @@ public sealed partial class IKComponent
     }
 
     /// <summary>Moves a hand or foot as a part of a pose.</summary>
-    internal void MoveEnd(End end, System.Numerics.Vector3 position)
+    internal void MoveEnd(End end, Vector3 position)
     {
         fik.MoveEnd(end, position);
         AfterUpdatePose();

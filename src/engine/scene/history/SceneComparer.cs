@@ -86,6 +86,7 @@ public static class SceneComparer
 
     static bool ChangesByItself(IMessage message, string field) =>
         (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true } or ActorExt { IsPlaying: true }, "progress")
+            or (NodeTransform, "ownRotation")   // the rotation again; it may have the opposite sign
             or (CameraNode, "filterPath")   // cleared by looking through the camera
             or (ActorExt { CurMatertialName: "" }, "materialProfiles");   // filled in by opening the material menu
 }

@@ -1,7 +1,6 @@
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
-using Enum = System.Enum;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -84,28 +83,20 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
         return record;
     }
 
-    /// <summary>The pose, with the positions and scales of the bones that the user has moved or scaled.</summary>
+    /// <summary>
+    /// The pose, with the exact rotations of the bones, and the positions and scales of those that the user has moved or scaled.
+    /// </summary>
     Frame CaptureFrame()
     {
         var frame = rig.ArchivePose(OperTarget.Pose);
-        foreach (var (bone, transform) in ReshapableBones(frame))
-            if (bone.IsReshaped)
-            {
-                transform.Position = ProtocalTools.Vector3ToStruct(bone.Transform.LocalPosition);
-                transform.Scale = ProtocalTools.Vector3ToStruct(bone.Transform.LocalScale);
-            }
-        return frame;
-    }
-
-    /// <summary>The bones of a frame that the user can move and scale.</summary>
-    IEnumerable<(FKBone Bone, NodeTransform Saved)> ReshapableBones(Frame frame)
-    {
-        foreach (var transform in frame.Nodes)
+        foreach (var (bone, transform) in rig.BonesOf(frame))
         {
-            var joint = Enum.TryParse<HumanBone>(transform.Path, out var human) ? rig.fk.GetBone(human)
-                : Enum.TryParse<BonePath>(transform.Path, out var path) ? rig.GetBindingNode(path) : null;
-            if (joint?.Get<FKBone>() is { } bone) yield return (bone, transform);
+            transform.OwnRotation = Placement.Of(bone).ToRecord().Rotation;
+            if (bone.Get<FKBone>() is not { IsReshaped: true }) continue;
+            transform.Position = ProtocalTools.Vector3ToStruct(bone.LocalPosition);
+            transform.Scale = ProtocalTools.Vector3ToStruct(bone.LocalScale);
         }
+        return frame;
     }
 
     /// <summary>The record without the pose, for a replacement figure whose proportions may differ.</summary>
@@ -209,17 +200,20 @@ public sealed partial class ArchiveActor() : ArchiveBase(NodeType.Actor, "角色
 
     void ApplyFrame(Frame frame, IReadOnlyDictionary<string, float> sliders)
     {
-        foreach (var (bone, transform) in ReshapableBones(frame))
+        foreach (var (joint, transform) in rig.BonesOf(frame))
+        {
+            if (joint.Get<FKBone>() is not { } bone) continue;
             if (transform.Scale is { X: not 0 } scale)
             {
-                bone.Transform.LocalPosition = ProtocalTools.StructToVector3(transform.Position);
-                bone.Transform.LocalScale = ProtocalTools.StructToVector3(scale);
+                joint.LocalPosition = ProtocalTools.StructToVector3(transform.Position);
+                joint.LocalScale = ProtocalTools.StructToVector3(scale);
             }
             else if (bone.IsReshaped)
             {
                 bone.ResetPos();
                 bone.ResetScale();
             }
+        }
         rig.RestorePose(frame, sliders);
     }
 
