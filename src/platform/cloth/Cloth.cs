@@ -9,10 +9,9 @@ namespace Tovix.Platform;
 /// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the insides of
 /// hems, which follow the cloth over them.
 /// </param>
-/// <param name="Stretch">By which share the cloth gets longer where bent joints need that, instead of sliding.</param>
 /// <param name="WornFolds">How far the cloth stands out in soft folds that wearing has left in it, in metres.</param>
 /// <param name="Pulls">The folds that appear where a pose pulls at the cloth.</param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stretch, float[] WornFolds, Pull[] Pulls)
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float[] WornFolds, Pull[] Pulls)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

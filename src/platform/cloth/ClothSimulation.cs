@@ -102,11 +102,10 @@ sealed class ClothSimulation
         return settled;
     }
 
-    /// <summary>Lengthens links where the bones pull them apart, and shortens those at the sides that have no room.</summary>
+    /// <summary>Shortens the links at the sides that have no room.</summary>
     Garment.Link[] Fit(Garment.Link[] links) => Array.ConvertAll(links, link =>
     {
         var room = Vector4.Distance(skinned[link.A], skinned[link.B]);
-        if (room >= link.Length) return link with { Length = MathF.Min(room, link.Length * (1 + garment.Stretch)) };
         var sideways = MathF.Min(MathF.Abs(garment.Normals[link.A].X), MathF.Abs(garment.Normals[link.B].X));
         var share = Maths.SmoothStep(SideFrom, SideTo, sideways) * (1 - Maths.SmoothStep(NoRoom, LittleRoom, room / link.Length));
         return link with { Length = float.Lerp(link.Length, room, share) };

@@ -30,7 +30,7 @@ sealed class DressedPose
     const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
 
     const float LiningDepth = 0.005f;      // below the cloth that they follow
-    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a sleeve's lining stays on the skin
+    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays on the skin
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
     const float NoSeat = 1000;             // out of reach
@@ -176,15 +176,15 @@ sealed class DressedPose
     }
 
     /// <summary>
-    /// Lets the ends of linings follow the cloth. On the skin, they would come out of shorts that slide up bent legs. But sleeves, which do
-    /// not stretch, only lift off: there they stay on the skin, or one could look through the wide sleeves of raised arms.
+    /// Lets the ends of linings follow cloth that lies on them. Elsewhere they stay on the skin, or one could look through the wide sleeves
+    /// of raised arms.
     /// </summary>
     static void MoveLinings(Garment garment, Vector3[] settled, Vector3[] normals)
     {
         foreach (var (end, over) in garment.Ends)
         {
             var depth = Vector3.Dot(settled[over] - settled[end], normals[over]);
-            var share = garment.Stretch > 0 ? 1 : 1 - Maths.SmoothStep(0, SafeDepth, depth);
+            var share = 1 - Maths.SmoothStep(0, SafeDepth, depth);
             settled[end] = Vector3.Lerp(settled[end], settled[over] - normals[over] * LiningDepth, share);
         }
     }

@@ -39,7 +39,6 @@ sealed class Garment
         Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         Pulls = [.. cloth.Pulls.Select(pull =>
             pull with { From = Particles[pull.From], To = Particles[pull.To], Folds = [.. vertices.Select(v => pull.Folds[v])] })];
-        Stretch = cloth.Stretch;
         WornFolds = [.. vertices.Select(v => cloth.WornFolds[v])];
         var corners = mesh.Parts.Where(static part => part.Topology == Topology.Triangles).SelectMany(static part => part.Indices);
         Triangles = [.. corners.Chunk(3).Where(triangle => !cloth.IsInside(triangle)).SelectMany(static t => t).Select(v => Particles[v])];
@@ -74,7 +73,6 @@ sealed class Garment
     /// <summary>Those of the <see cref="Cloth"/>, with particles in place of vertices.</summary>
     public Pull[] Pulls { get; }
     public float[] Slack { get; }
-    public float Stretch { get; }
     public float[] WornFolds { get; }
     public bool[] IsHem { get; }
     /// <summary>Where the linings of loose hems end, and the cloth over each of these places.</summary>

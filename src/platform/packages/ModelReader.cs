@@ -264,7 +264,7 @@ sealed class ModelReader : TemplateValues.Reader
         if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount || wornFolds.Length != vertexCount)
             throw new InvalidDataException("the folds of a cloth do not match its mesh");
         var pulls = (cloth["pulls"] as JsonArray ?? []).Select(pull => ReadPull(pull!, vertexCount));
-        return new(under, pattern, slack, (float?)cloth["stretch"] ?? 0, wornFolds, [.. pulls]);
+        return new(under, pattern, slack, wornFolds, [.. pulls]);
     }
 
     Pull ReadPull(JsonNode pull, int vertexCount)

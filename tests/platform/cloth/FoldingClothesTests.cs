@@ -49,7 +49,7 @@ public class FoldingClothesTests
         cloth.Positions = [.. cloth.Positions.Select(static (_, i) => PlaceAt(i, ClothRadius + 0.001f * MathF.Sin(i)))];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions,
             [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })],
-            Stretch: 0, WornFolds: new float[Rings * Sides], Pulls: []);
+            WornFolds: new float[Rings * Sides], Pulls: []);
         SkinnedRenderer Show(Mesh mesh) => new SceneObject(mesh.Name, figure.Transform).Add<SkinnedRenderer>(renderer =>
         {
             renderer.Mesh = mesh;
@@ -120,7 +120,7 @@ public class FoldingClothesTests
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         var wornFolds = new float[slack.Length];
-        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, wornFolds, Pulls: []));
+        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, wornFolds, Pulls: []));
         var depths = new float[cloth.Positions.Length];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Positions, cloth.Normals, depths).Find();
@@ -143,7 +143,7 @@ public class FoldingClothesTests
         var wide = Enumerable.Range(0, count).Select(static i => new Vector2(i % Sides, 1));
         var narrow = Enumerable.Range(0, count).Select(static i => new Vector2(-7, i % Sides == Meeting ? 0.4f : 0));
         Pull[] pulls = [.. new[] { wide, narrow }.Select(folds => new Pull(0, count - Sides, Slight: 1.05f, Full: 1.15f, [.. folds]))];
-        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, Stretch: 0, new float[count], pulls));
+        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, new float[count], pulls));
         Vector3[] pulled = [.. cloth.Positions.Select(p => p with { Y = p.Y * length })];
         var lines = new FoldLines(garment, pulled, pulled, cloth.Normals, new float[count]).Find();
         Assert.Equal(-height, lines[Meeting - 1].Y, 1e-3f);

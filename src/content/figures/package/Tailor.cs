@@ -11,7 +11,6 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float ClothSlack = 0.15f;
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
@@ -74,9 +73,9 @@ sealed class Tailor
     /// </param>
     /// <param name="flare">How much that grows towards a shirt's hem, so that it slides over the hips.</param>
     /// <param name="length">How much longer than the modelled clothes it is cut.</param>
-    /// <param name="stretch">See <see cref="Cloth.Stretch"/>.</param>
+    /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, float flare, float length, float stretch, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float ease, float flare, float length, float slack, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -97,11 +96,11 @@ sealed class Tailor
         float SlackAt(int i)
         {
             var belowShoulder = MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
-            return MathF.Min(ClothSlack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * belowShoulder));
+            return MathF.Min(slack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * belowShoulder));
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))], stretch,
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))],
             [.. vertices.Select(v => IsInside(v.Part) ? 0 : model.WornFolds[v.Vertex])], [.. PullsOf(cloth, vertices)]);
     }
 }
