@@ -319,12 +319,20 @@ vec3 cookie(int light, vec3 from, float center) {
 }
 #endif
 
+// How far a position is moved toward a light before it looks for its shadow. Light scatters past the edge of the dark side of skin, which
+// must not shadow itself there.
+vec3 pastDarkEdge(Surface s, vec3 toLight) {
+    const float Depth = 0.01;
+    return s.style == SKIN ? toLight * (Depth * (1 - smoothstep(0.0, 0.3, dot(s.normal, toLight)))) : vec3(0);
+}
+
 LightSample mainLight(Surface s) {
 #ifdef CHARACTER
     vec3 coord = s.inShadowMap;
 #else
     vec3 coord = toMainMap(s.position, s.normal);
 #endif
+    coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
     // Below the head, forms smaller than 8 cm cast no shadow.
     coord += mat3(_ToShadowMap[0])
@@ -345,9 +353,9 @@ float attenuation(float metres, float inverseRange) {
     return part * part / max(metres * metres, 0.01);
 }
 
-LightSample coneLight(int i, vec3 position, vec3 normal) {
+LightSample coneLight(int i, Surface s) {
     float spot = step(1e-9, _LightPosition[i].w);
-    vec3 toLight = _LightPosition[i].xyz - position;
+    vec3 toLight = _LightPosition[i].xyz - s.position;
     float metres = mix(1, length(toLight), spot);
     vec3 axis = _LightDirection[i].xyz, direction = mix(axis, toLight / max(metres, 1e-4), spot);
     float cosAngle = dot(direction, axis), cone = clamp(cosAngle * _LightCone[i].x + _LightCone[i].y, 0, 1);
@@ -356,25 +364,26 @@ LightSample coneLight(int i, vec3 position, vec3 normal) {
 #ifdef LAMPSHADOWS
     if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
-        vec4 coord = _ToShadowMap[map] * vec4(position + normal * (1.5 * _ShadowParams[map].x * metres), 1);
+        vec3 position = s.position + s.normal * (1.5 * _ShadowParams[map].x * metres) + pastDarkEdge(s, direction);
+        vec4 coord = _ToShadowMap[map] * vec4(position, 1);
         incoming.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, coord.xyz / max(coord.w, 1e-3)));
     }
 #endif
 #ifdef COOKIES
-    if (_LightColor[i].w > 0) incoming.light *= cookie(i, mix(position, -direction / max(cosAngle, 1e-3), spot), 0.5 * spot);
+    if (_LightColor[i].w > 0) incoming.light *= cookie(i, mix(s.position, -direction / max(cosAngle, 1e-3), spot), 0.5 * spot);
 #endif
     return incoming;
 }
 
 // The shadow map holds six cube faces in three columns and two rows.
-LightSample pointLight(int i, vec3 position, vec3 normal) {
-    vec3 toLight = _LightPosition[i].xyz - position;
+LightSample pointLight(int i, Surface s) {
+    vec3 toLight = _LightPosition[i].xyz - s.position;
     float metres = length(toLight);
     LightSample incoming = LightSample(toLight / max(metres, 1e-4), _LightColor[i].rgb * attenuation(metres, _LightPosition[i].w), 1, 0);
 #ifdef LAMPSHADOWS
     if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
-        vec3 d = normal * (1.5 * _ShadowParams[map].x * metres) - toLight, a = abs(d);
+        vec3 d = s.normal * (1.5 * _ShadowParams[map].x * metres) + pastDarkEdge(s, incoming.direction) - toLight, a = abs(d);
         float majorAxis = max(a.x, max(a.y, a.z)), near = _ShadowLayer[map].y, far = 1 / _LightPosition[i].w;
         int axis = a.x == majorAxis ? 0 : a.y == majorAxis ? 1 : 2;
         vec2 faceUv = (axis == 0 ? d.yz : axis == 1 ? d.zx : d.xy) / (majorAxis * _ShadowLayer[map].z) * 0.5 + 0.5;
@@ -397,12 +406,10 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
         soft *= soft * (3 - 2 * soft);
-        float shadowed = smoothstep(-0.1, 0.25, facing);
 #ifdef LOOKS
         soft = mix(soft, smoothstep(-0.3, -0.05, facing), s.drawn);
-        shadowed = mix(shadowed, 1, s.drawn);   // Otherwise a bright seam would lie between a shadow and the dark side.
 #endif
-        soft *= mix(1, incoming.lit, shadowed);
+        soft *= incoming.lit;
 #ifdef LOOKS
         soft = max(soft, incoming.least * s.drawn);   // The dark side has the tone of a cast shadow, or their overlap would look like dirt.
 #endif
@@ -469,9 +476,9 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
     vec3 sum = vec3(0);
     // Two loops, because a software renderer would execute both sides of a branch.
     for (int i = 1; i < int(_LightCount.x); i++)
-        sum += lampLight(s, coneLight(i, s.position, s.normal), toEye, reflectance, i);
+        sum += lampLight(s, coneLight(i, s), toEye, reflectance, i);
     for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
-        sum += lampLight(s, pointLight(i, s.position, s.normal), toEye, reflectance, i);
+        sum += lampLight(s, pointLight(i, s), toEye, reflectance, i);
     return sum * look(OTHERLIGHTS, vec4(1)).rgb;
 }
 #endif
