@@ -16,8 +16,8 @@ sealed class Tailor
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
     const float FlareFrom = 0.14f;   // distances from the collar, as shares of the figure's height
     const float FlareTo = 0.28f;
-    const float SleeveEase = 0.4f;   // as a share of the ease of the trunk, which is wider
-    const float SleeveStart = 0.05f;
+    const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
+    const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
     const int SmoothingRounds = 40;
@@ -89,9 +89,9 @@ sealed class Tailor
         var height = body.Positions.Max(static p => p.Y);
         float EaseAt(int i)
         {
-            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveStart;
+            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
             var flared = ease + flare * Ease.SmoothStep((fromBand[i] / height - FlareFrom) / (FlareTo - FlareFrom));
-            return flared * height * float.Lerp(1, SleeveEase, Ease.SmoothStep(alongSleeve)) * Ease.SmoothStep(fromBand[i] / EaseFrom);
+            return height * float.Lerp(flared * Ease.SmoothStep(fromBand[i] / EaseFrom), SleeveEase, Ease.SmoothStep(alongSleeve));
         }
         float SlackAt(int i)
         {
