@@ -93,6 +93,23 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
+    public void Skin_in_a_cast_shadow_gets_no_light_where_its_dark_side_begins() => Stage.Run(() =>
+    {
+        AddMesh(Shapes.Sphere(40, 20), Vector3.Zero, Vector4.One, "Tovix/Skin");
+        AddMesh(Shapes.Cube(), new(-2, 0, 0), Vector4.One).Object.Transform.LocalScale = new(0.1f, 3, 3);
+        var camera = AddCamera(new(0, 0, -3), Vector3.Zero);
+        var sun = AddSun(new(0, 90, 0));
+        float[] Row()
+        {
+            var picture = Render(camera);
+            return [.. Enumerable.Range(-4, 9).Select(i => Gray(ColorAt(camera, picture, new(0.05f * i, 0, -0.45f))))];
+        }
+        var shaded = Row();
+        sun.Intensity = 0;
+        Assert.InRange(shaded.Zip(Row(), static (on, off) => on - off).Max(), 0, 0.01f);
+    });
+
+    [Fact]
     public void A_sphere_on_a_transparent_background_has_no_dark_fringe_and_can_be_mirrored() => Stage.Run(() =>
     {
         var ball = AddMesh(Shapes.Sphere(), Vector3.Zero, Vector4.One, "Tovix/Picture");
