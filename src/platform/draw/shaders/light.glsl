@@ -43,6 +43,7 @@ struct Surface {
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON, SKIN or HAIR
     float drawn;         // the share of drawn shading; lightSurface sets it
+    float onBall;        // drawnBall(position, drawn, style)
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
@@ -77,34 +78,50 @@ float drawnBall(vec3 position, float drawn, int style) {
     return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-0.85, -0.7, aboveNeck);
 }
 
-vec3 drawnNormal(vec3 position, vec3 normal, float drawn, int style) {
+vec3 drawnNormal(vec3 position, vec3 normal, float onBall) {
     // The ball is stretched, most of all below, or the chin would be dark at noon, and the shadow would end at the neck.
     vec3 fromCenter = position - _Skull[0];
     float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
     fromCenter -= _Skull[1] * (up * (up > 0 ? 0.5 : 0.9));
-    return normalize(mix(normal, normalize(fromCenter), 0.97 * drawnBall(position, drawn, style)));
+    return normalize(mix(normal, normalize(fromCenter), 0.97 * onBall));
 }
 
 // Lamps shade a face like a ball that keeps a little of its form, such as the bridge of the nose.
-vec3 lampNormal(vec3 position, vec3 normal, vec3 form, float drawn, int style) {
-    if (style != SKIN) return normal;
-    vec3 ball = normalize(position - _Skull[0]);
-    return normalize(mix(normal, mix(ball, form, 0.4), drawnBall(position, drawn, style)));
+vec3 lampNormal(Surface s, vec3 form) {
+    if (s.style != SKIN) return s.normal;
+    vec3 ball = normalize(s.position - _Skull[0]);
+    return normalize(mix(s.normal, mix(ball, form, 0.45), s.onBall));
 }
 
-// The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face.
+// 0 below a value and 1 above it, with a clean edge.
+float drawnEdge(float value, float middle) {
+    float edge = 0.03;
+#ifdef FRAGMENT
+    edge = max(1.5 * fwidth(value), 1e-4);
+#endif
+    return clamp(0.5 + (value - middle) / edge, 0, 1);
+}
+
+// A lamp below the face leaves the forehead and the bridge of the nose dark.
+float drawnLampEdge(vec3 normal, vec3 direction) {
+    float below = max(-dot(direction, _Skull[1]) * inversesqrt(max(dot(_Skull[1], _Skull[1]), 1e-6)), 0);
+    return drawnEdge(dot(normal, direction), 0.1 + 0.7 * below);
+}
+
+// The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face, and the fringe on the forehead.
 vec3 outOfHead(vec3 position) {
     vec3 fromCenter = position - _Skull[0];
-    return fromCenter * max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0);
+    float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
+    return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
 }
 
-// A drawing has two tones for cloth, with a clean edge between them.
-float drawnCloth(vec3 normal) {
-    float facing = dot(normal, _AmbientKey.xyz), edge = 0.03;
-#ifdef FRAGMENT
-    edge = max(1.5 * fwidth(facing), 1e-4);
-#endif
-    return mix(0.62, 1, clamp(0.5 + (facing - 0.145) / edge, 0, 1));
+// A drawing has two tones for cloth.
+float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _AmbientKey.xyz), 0.145)); }
+
+// The short shadows below the nose and the lower lip of a drawn face, which it has wherever the sun is.
+float drawnFace(vec3 position, vec3 form, float drawn) {
+    float radius = max(length(_Skull[1]), 1e-3), fromMouth = distance(position, _Skull[0] + 0.95 * _Skull[2] - 0.5 * _Skull[1]) / radius;
+    return 1 - drawn * (1 - smoothstep(0.35, 0.42, fromMouth)) * (1 - drawnEdge(dot(form, _Skull[1]) / radius, -0.5));
 }
 #endif
 
@@ -336,10 +353,13 @@ LightSample mainLight(Surface s) {
 #ifdef LOOKS
     // Below the head, forms smaller than 8 cm cast no shadow.
     coord += mat3(_ToShadowMap[0])
-        * mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), drawnBall(s.position, s.drawn, s.style));
+        * mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
+#ifdef LOOKS
+    incoming.lit = mix(incoming.lit, smoothstep(0.35, 0.65, incoming.lit), s.drawn);   // A drawn shadow has a clean edge.
+#endif
 #ifdef COOKIES
     if (_LightColor[0].w > 0) incoming.light *= cookie(0, s.position, 0);
 #endif
@@ -464,8 +484,7 @@ vec3 lampLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance, in
         incoming.light *= mix(1, min(2 - 2 * (1 - incoming.lit) / max(_LightCone[i].w, 1e-3), 1), min(8 * behind, 1));
         rim = rimLight(s, incoming, toEye, _LightDirection[i].w * behind);
 #ifdef LOOKS
-        // A lamp below the face leaves the forehead dark.
-        if (s.style == SKIN) s.normal -= 0.3 * drawnBall(s.position, s.drawn, s.style) * incoming.direction;
+        if (s.style == SKIN) incoming.lit *= mix(1, drawnLampEdge(s.normal, incoming.direction), s.onBall);
 #endif
     }
     return directLight(s, incoming, toEye, reflectance) + rim;
@@ -498,7 +517,8 @@ vec3 lightSurface(Surface s) {
     float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
     vec3 form = s.normal;
-    s.normal = drawnNormal(s.position, s.normal, s.drawn, s.style);
+    s.onBall = drawnBall(s.position, s.drawn, s.style);
+    s.normal = drawnNormal(s.position, s.normal, s.onBall);
 #endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
@@ -508,6 +528,9 @@ vec3 lightSurface(Surface s) {
     float sheen = s.style == LIT && isCharacter() ? 0.04 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     LightSample sun = mainLight(s);
+#ifdef LOOKS
+    if (s.style == SKIN) sun.lit *= drawnFace(s.position, form, s.drawn);
+#endif
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;
@@ -516,8 +539,8 @@ vec3 lightSurface(Surface s) {
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS
 #ifdef LOOKS
-    s.normal = lampNormal(s.position, s.normal, form, s.drawn, s.style);
-    if (s.style == SKIN) s.position += outOfHead(s.position) * drawnBall(s.position, s.drawn, s.style);
+    s.normal = lampNormal(s, form);
+    if (s.style == SKIN) s.position += outOfHead(s.position) * s.onBall;
 #endif
     sum += lampLight(s, toEye, gloss);
 #endif

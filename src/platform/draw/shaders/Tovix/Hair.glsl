@@ -9,7 +9,7 @@ uniform float _Metallic = 0;
 #ifdef LOOKS
 // Long shapes mirror a lamp in a ring around the crown. Strands that are lighter than others reach further out of it.
 float ring(float strand) {
-    vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1, HAIR);
+    vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1);
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
     // Seen from above, it would be a closed ring.
