@@ -196,7 +196,7 @@ sealed class HairLocks(DistanceField form)
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
         var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * width;
-        AddVertex(clump, core + up * below, ring.Along < clump.Sheet.Free ? up : -up, 0.6f, center, ring);
+        AddVertex(clump, core + up * below, up, 0.8f, center, ring);
     }
 
     void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, float place, Ring ring)
