@@ -27,16 +27,18 @@ sealed class ClothSimulation
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
 
-    // Between bent thighs and ribs, cloth would roll up into a tube. So it is shorter if it has less room than these shares of its length.
-    const float LittleRoom = 0.6f;
-    const float NoRoom = 0.45f;
-    const float SideFrom = 0.4f;   // how far it faces sideways there, as a cosine
-    const float SideTo = 0.8f;
+    // Where bent joints push cloth together, as between thighs and ribs, more of it would stand out in balloons and tear.
+    const float LongestShare = 1.1f;   // of the room that the bones leave between two particles
+
+    // Who sits or lies holds the cloth in place. It would slide off the hips of people on their side, and stand out around folded ones.
+    const float SeatedSlack = 0.02f;
 
     const int LiftRounds = 4;
     const int LiftBlurRounds = 2;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
+    readonly Vector3 down;
+    readonly Vector4 seat;           // as a plane, like the surfaces below
     readonly float[] slack;
     readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
@@ -52,11 +54,15 @@ sealed class ClothSimulation
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
     /// <param name="outward">The normal of the skin below each.</param>
-    public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward)
+    /// <param name="down">The direction of gravity.</param>
+    /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
+    public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward, Vector3 down, float? seat)
     {
         this.garment = garment;
         this.outward = outward;
-        slack = garment.Slack;
+        this.down = down;
+        this.seat = seat is { } depth ? new(-down, -depth) : default;
+        slack = seat == null ? garment.Slack : Array.ConvertAll(garment.Slack, static slack => MathF.Min(slack, SeatedSlack));
         gaps = Array.ConvertAll(garment.HemShares, static share => float.Lerp(Gap, HemGap, share));
         mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
         this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
@@ -72,9 +78,7 @@ sealed class ClothSimulation
     /// <param name="clothes">The clothes on which this one lies.</param>
     /// <param name="skin">What it lies on where there are none.</param>
     /// <param name="surroundings">What can press on it, such as a hand.</param>
-    /// <param name="down">The direction of gravity.</param>
-    /// <param name="seat">How far down the cloth can hang.</param>
-    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings, Vector3 down, float seat)
+    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings)
     {
         (Vector4 Plane, float Friction) Body(Vector3 position, int i)
         {
@@ -94,7 +98,7 @@ sealed class ClothSimulation
             KeepLengths(bends, BendCompliance);
             KeepLengths(spans, SpanCompliance);
             KeepLengths(hems, HemCompliance);
-            Touch(new(-down, -seat));
+            Touch();
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         new ClothSmoother(garment, settled, outward).Run(Array.ConvertAll(skinned, static p => p.AsVector3()));
@@ -102,14 +106,9 @@ sealed class ClothSimulation
         return settled;
     }
 
-    /// <summary>Shortens the links at the sides that have no room.</summary>
+    /// <summary>Shortens the links that have too little room.</summary>
     Garment.Link[] Fit(Garment.Link[] links) => Array.ConvertAll(links, link =>
-    {
-        var room = Vector4.Distance(skinned[link.A], skinned[link.B]);
-        var sideways = MathF.Min(MathF.Abs(garment.Normals[link.A].X), MathF.Abs(garment.Normals[link.B].X));
-        var share = Maths.SmoothStep(SideFrom, SideTo, sideways) * (1 - Maths.SmoothStep(NoRoom, LittleRoom, room / link.Length));
-        return link with { Length = float.Lerp(link.Length, room, share) };
-    });
+        link with { Length = MathF.Min(link.Length, LongestShare * Vector4.Distance(skinned[link.A], skinned[link.B])) });
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
     void LiftOff(Func<Vector3, int, (Vector4 Plane, float Friction)> body, Vector3[] settled)
@@ -166,7 +165,7 @@ sealed class ClothSimulation
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Touch(Vector4 seat)
+    void Touch()
     {
         for (var i = 0; i < positions.Length; i++)
         {

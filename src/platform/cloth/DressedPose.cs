@@ -33,7 +33,6 @@ sealed class DressedPose
     const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays on the skin
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
-    const float NoSeat = 1000;             // out of reach
 
     readonly Garment[] clothes;
     readonly Mesh skin;
@@ -63,12 +62,10 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             // Hems also lie on the skin beyond them. Other limbs only press on the cloth.
             ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
-            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward).Settle(
+            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward, Bones.Down, seat).Settle(
                 clothes: new(range, covered[..i]),
                 skin: new(range, [.. covered[i..], beyond]),
-                surroundings: new(range, bare),
-                Bones.Down,
-                seat);
+                surroundings: new(range, bare));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
@@ -93,11 +90,13 @@ sealed class DressedPose
     static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
         [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
 
-    /// <summary>Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down.</summary>
-    float FindSeat(IEnumerable<ContactPoint> body)
+    /// <summary>
+    /// Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down. Returns null for others.
+    /// </summary>
+    float? FindSeat(IEnumerable<ContactPoint> body)
     {
         var lowest = body.MaxBy(point => Vector3.Dot(point.Position, Bones.Down));
-        return Vector3.Dot(lowest.Normal, Bones.Down) > SeatCosine ? Vector3.Dot(lowest.Position, Bones.Down) : NoSeat;
+        return Vector3.Dot(lowest.Normal, Bones.Down) > SeatCosine ? Vector3.Dot(lowest.Position, Bones.Down) : null;
     }
 
     /// <summary>Returns the matrices that move some of a mesh's vertices from the rest pose to the figure's space.</summary>

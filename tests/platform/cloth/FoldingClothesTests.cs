@@ -102,7 +102,6 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
-        top.LocalPosition *= 0.8f;
         top.LocalRotation = Maths.AngleAxis(60, Vector3.UnitX);
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
