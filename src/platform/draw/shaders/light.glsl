@@ -561,8 +561,8 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
         edge2 = pow(edge, 2 / max(rimWidth, 0.01));
 #endif
-        // Skin and hair mirror less at their edges than other things, or lips, necks and locks get grey rims.
-        float atEdge = s.style == SKIN || s.style == HAIR ? s.smoothness * s.smoothness * s.smoothness : s.smoothness;
+        // Skin, hair and eyes mirror less at their edges than other things, or lips, necks, locks and irises get grey rims.
+        float atEdge = s.style == SKIN || s.style == HAIR ? min(s.smoothness * s.smoothness * s.smoothness, 0.15) : s.smoothness;
         vec3 fresnel = (gloss + (max(vec3(atEdge), reflectance) - reflectance) * edge2 * edge2 * rim)
             * mix(min(1, 2 * s.smoothness), 1, s.metallic);
         sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel * s.openness;
