@@ -61,6 +61,23 @@ public sealed class ClothesTests : FigureTest
         Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];
     });
 
+    [Theory]
+    [InlineData("tomo", "kneesHugged"), InlineData("mira", "kneesHugged"), InlineData("piko", "kneesHugged")]
+    [InlineData("tomo", "sleeping"), InlineData("mira", "sleeping"), InlineData("piko", "sleeping")]
+    public void Hems_of_people_who_sit_or_lie_do_not_stand_off_their_hips(string id, string pose) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play(pose, actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var folding = figure.Object.AllBelow<FoldingClothes>().Single();
+        var shorts = folding.Clothes[0].Posed!.Positions;
+        var shirt = folding.Clothes[^1];
+        var garment = shirt.Mesh!.Garment!;
+        var hem = garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] == garment.Slack.Max());
+        var gaps = hem.Select(vertex => shorts.Min(p => Vector3.Distance(p, shirt.Posed!.Positions[vertex])));
+        Assert.InRange(gaps.Max(), 0, 0.027f);
+    });
+
     // In these poses, rounding errors of the joints would grow to other folds.
     [Theory, InlineData("tomo", "running"), InlineData("mira", "crossLegged"), InlineData("piko", "kneeling")]
     public void Folds_are_the_same_after_undo_copying_and_loading(string id, string pose) => Run(() =>
