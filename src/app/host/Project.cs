@@ -42,6 +42,7 @@ sealed class Project
     {
         SetFile(null, null);   // the new scene must not be saved over the previous one's file
         Changes.Restart();
+        isBackupDue = false;   // Changes that only a host makes from now on need no backup.
         UnsavedFile.Delete();
     }
 
