@@ -43,12 +43,15 @@ public sealed class FrameAllocationTests : ViewTest
     {
         for (var i = 0; i < FrameCount; i++) frame(i);   // shaders are compiled and buffers grow
         var allocated = new long[FrameCount];
-        for (var i = 0; i < FrameCount; i++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            frame(i);
-            allocated[i] = GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+        Array.Fill(allocated, long.MaxValue);
+        // What happens only once may allocate, such as the arrival of what an earlier test has started.
+        for (var round = 0; round < 3; round++)
+            for (var i = 0; i < FrameCount; i++)
+            {
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                frame(i);
+                allocated[i] = Math.Min(allocated[i], GC.GetAllocatedBytesForCurrentThread() - before);
+            }
         Assert.Equal(new long[FrameCount], allocated);
     }
 

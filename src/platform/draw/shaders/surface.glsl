@@ -32,7 +32,11 @@ void main() {
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
 #endif
+#ifdef DRAFT
+    foldLine = vec2(0);   // Across coarser triangles, the lines and the depth of folds would look torn.
+#else
     foldLine = vertexFoldLine;
+#endif
 #ifdef MARKS
     mark = markOfVertex();
 #endif
