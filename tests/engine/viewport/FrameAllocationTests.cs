@@ -44,7 +44,7 @@ public sealed class FrameAllocationTests : ViewTest
         for (var i = 0; i < FrameCount; i++) frame(i);   // shaders are compiled and buffers grow
         var allocated = new long[FrameCount];
         Array.Fill(allocated, long.MaxValue);
-        // What happens only once may allocate, such as the arrival of what an earlier test has started.
+        // Only allocation that comes back counts. After many other tests, a single frame has allocated 2 KB, for an unknown reason.
         for (var round = 0; round < 3; round++)
             for (var i = 0; i < FrameCount; i++)
             {
