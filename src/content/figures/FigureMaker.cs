@@ -62,6 +62,7 @@ sealed class FigureMaker
         var lashes = Lashes.Make(recipe.Get("eyes"), sculptor.Eyelids, anatomy.At("Eye"), variant.Get("colors").Color("lashes"), sdf);
         RigidMesh[] pieces = [brows, lashes, .. Teeth.Make(recipe, face)];
         var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces);
+        var skinLines = new SkinLines(recipe, anatomy);
 
         var model = new FigureModel
         {
@@ -87,7 +88,8 @@ sealed class FigureMaker
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(ToeGap)],
             },
-            Lines = [.. body.Modelled.Select(p => FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))],
+            Lines = [.. body.Modelled.Select((p, i) =>
+                FineLine.Nearer(skinLines.At(p, body.Normals[i]), FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p))))],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -235,7 +237,7 @@ sealed class FigureMaker
     // Outlines draw a line between the lips, which is thickest in the middle and ends before the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)
     {
-        var share = Ease.SmoothStep((3 - MathF.Abs(p.X)) / 2.5f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
+        var share = Ease.SmoothStep((2.8f - MathF.Abs(p.X)) / 1.2f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
         return new(0, (mouth.IsUpper(p) ? 0.07f : -0.07f) * share, 0);
     }

@@ -20,6 +20,8 @@ sealed class Grading
     public float[] Lights = [0, 0, 0];
     /// <summary>How strongly skin tones are protected from the grading, from 0 to 1.</summary>
     public float Skin;
+    /// <summary>The colour added to bright skin tones.</summary>
+    public float[] Fair = [0, 0, 0];
     /// <summary>The number of posterization levels, or 0 for none.</summary>
     public int Steps;
 
@@ -37,16 +39,18 @@ sealed class Grading
 
         var light = Math.Clamp(Vector3.Dot(x, luminanceWeights), 0, 1);
         x += (new Vector3(Shadows) * ((1 - light) * (1 - light)) + new Vector3(Lights) * (light * light)) * (1 - 0.6f * protection);
+        x += new Vector3(Fair) * (light * SkinLikeness(color, yellowest: 0.45f));
         return Vector3.Clamp(x, Vector3.Zero, Vector3.One);
     }
 
     /// <summary>Returns 1 for saturated hues between red and yellow.</summary>
-    static float SkinLikeness(Vector3 c)
+    static float SkinLikeness(Vector3 c, float yellowest = 0.65f)
     {
         var range = c.X - c.Z;
         if (c.X < c.Y || c.Y < c.Z || range <= 0) return 0;
         var hue = (c.Y - c.Z) / range;
-        return Maths.SmoothStep(0.05f, 0.18f, range) * Maths.SmoothStep(0.08f, 0.3f, hue) * (1 - Maths.SmoothStep(0.65f, 0.9f, hue));
+        var isYellow = Maths.SmoothStep(yellowest, yellowest + 0.25f, hue);
+        return Maths.SmoothStep(0.05f, 0.18f, range) * Maths.SmoothStep(0.08f, 0.3f, hue) * (1 - isYellow);
     }
 
     /// <summary>

@@ -117,12 +117,6 @@ vec3 outOfHead(vec3 position) {
 
 // A drawing has two tones for cloth.
 float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _AmbientKey.xyz), 0.145)); }
-
-// The short shadows below the nose and the lower lip of a drawn face, which it has wherever the sun is.
-float drawnFace(vec3 position, vec3 form, float drawn) {
-    float radius = max(length(_Skull[1]), 1e-3), fromMouth = distance(position, _Skull[0] + 0.95 * _Skull[2] - 0.5 * _Skull[1]) / radius;
-    return 1 - drawn * (1 - smoothstep(0.35, 0.42, fromMouth)) * (1 - drawnEdge(dot(form, _Skull[1]) / radius, -0.5));
-}
 #endif
 
 #ifdef VERTEX
@@ -140,12 +134,13 @@ vec3 markOf(vec3 mark) { return isCharacter() ? mark : clamp((mark - 0.5) / max(
 uniform float _Pen;   // the width of the outlines of characters, as a part of the picture's height
 
 // The part of a pixel that is covered by the line of a fold. `line` is the place across it and its thickness, as a part of an outline's.
-// `slope` is how much the place changes from one pixel to the next.
+// `slope` is how much the place changes from one pixel to the next. Around a line there is a trace of ink, which OutlineFind knows.
 float inkOf(vec2 line, float slope) {
+    const float Trace = 0.01;
     const float WidestMetres = 0.005;
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     float radius = 0.5 * line.y * min(_Pen, WidestMetres / viewMetres) * _Size.y, distance = abs(line.x) / max(slope, 1e-7);
-    return clamp(min(distance + 0.5, radius) - max(distance - 0.5, -radius), 0, 1);
+    return max(clamp(min(distance + 0.5, radius) - max(distance - 0.5, -radius), 0, 1), step(1e-6, line.y) * Trace);
 }
 #endif
 #endif
@@ -528,9 +523,6 @@ vec3 lightSurface(Surface s) {
     float sheen = s.style == LIT && isCharacter() ? 0.04 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     LightSample sun = mainLight(s);
-#ifdef LOOKS
-    if (s.style == SKIN) sun.lit *= drawnFace(s.position, form, s.drawn);
-#endif
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;

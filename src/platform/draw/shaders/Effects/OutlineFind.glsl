@@ -49,6 +49,7 @@ ivec2 room;                      // how far the border of the picture is from p
 float q, perDepth, unit;         // the inverse depth at p, its reciprocal, and the size of a sample at a distance of 1 m
 vec2 slope;                      // of the inverse depth
 vec4 here;                       // the marks
+float ink;                       // see inkOf in light.glsl; a trace of it is not drawn
 float strength;
 vec2 toSurface;                  // to which the line belongs
 float nearest;                   // the largest inverse depth of a surface that has a line here
@@ -94,7 +95,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
-        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / FineFold - 1;   // Locks that cover others would be scratches.
+        // Locks that cover others would be scratches, and so would steps where the skin has lines of its own.
+        if (body > FirstSkin && body < FirstHair && ink < 0.005) step = (rise - hollow) / FineFold - 1;
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
@@ -198,6 +200,7 @@ void main() {
     slope = vec2(slopeAlong(ivec2(1, 0)), slopeAlong(ivec2(0, 1)));
     begin();
     here = texelFetch(_Marks, pixel, 0);
+    ink = texelFetch(_MainTex, pixel, 0).a - 1;
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
@@ -216,8 +219,7 @@ void main() {
     ivec2 from = clamp(pixel + ivec2(round(owner / Across)), ivec2(0), textureSize(_MainTex, 0) - 1);
     // Only some samples look from the end of a wide line at the tip that it surrounds.
     if (_Rings > 2) sum = sat(2 * sum - 0.5);
-    float ink = texelFetch(_MainTex, pixel, 0).a - 1;   // see inkOf in light.glsl
-    if (ink > sum) {
+    if (ink > max(sum, 0.02)) {
         sum = ink;
         from = pixel;
         nearest = q;

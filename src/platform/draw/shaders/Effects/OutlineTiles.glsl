@@ -44,7 +44,7 @@ void main() {
             // Even the thinnest detail lies on some of the samples if they take turns.
             turn = max(turn, abs(markAt(corner + o + ivec2(x + y / 2, y + x / 2) % Across) - mark));
         }
-    result = vec4(max(max(step(MaxBend * plane.x, bend), step(0.01, ink)), step(MaxTurn, largest(turn * vec4(100, 1, 1, 1)))));
+    result = vec4(max(max(step(MaxBend * plane.x, bend), step(0.02, ink)), step(MaxTurn, largest(turn * vec4(100, 1, 1, 1)))));
 #endif
 }
 #endif

@@ -28,11 +28,13 @@ void main() {
     inkedLine.y *= 1 - smoothstep(1.3, 2.3, viewMetres);   // In a whole figure, wrinkles and knuckles would be stray marks.
 #ifdef LOOKS
     // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
-    float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.74 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
+    float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.18);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
-    // Nostrils and lashes are ink. The colours of a drawing would turn their brown to red.
-    color = mix(color, vec3(luminance), 0.7 * drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance)));
+    // Lashes are ink. The colours of a drawing would turn their brown to red. Nostrils are redder, and would be black holes.
+    vec3 ink = mix(color, vec3(luminance), 0.7);
+    float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
+    color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
