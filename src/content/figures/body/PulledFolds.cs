@@ -7,7 +7,8 @@ namespace Tovix.Content;
 static class PulledFolds
 {
     // Cloth around the trunk is seen as if it were unrolled. Like all lengths here, these are in centimetres.
-    const float TrunkRadius = 14.5f;
+    const float TrunkWidth = 15;   // from its axis to the side, and to the front or back
+    const float TrunkThickness = 10;
     const float TrunkDepth = -1;
     const float InnerThigh = 4;    // the distance from the trunk's axis up to which there are no folds, because unrolling distorts them
     const float FrontOfThigh = 7;
@@ -43,7 +44,11 @@ static class PulledFolds
     static Vector2 FoldAt(Vector3 place, Vector3 centre, float apart, Vector3[] fan)
     {
         var (side, front) = (MathF.Sign(centre.X), MathF.Sign(centre.Z - TrunkDepth));
-        float Around(Vector3 p) => TrunkRadius * MathF.Atan2(p.X * side, (p.Z - TrunkDepth) * front);
+        float Around(Vector3 p)   // almost the length along an ellipse
+        {
+            var angle = MathF.Atan2(p.X * side / TrunkWidth, (p.Z - TrunkDepth) * front / TrunkThickness);
+            return (TrunkWidth + TrunkThickness) / 2 * angle + (TrunkWidth - TrunkThickness) / 4 * MathF.Sin(2 * angle);
+        }
         var (sin, cos) = MathF.SinCos((fan[0].X + fan[^1].X) / 2 / Maths.Degrees);
         var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y) + new Vector2(cos, sin) * apart;
         var distance = offset.Length() - apart;
