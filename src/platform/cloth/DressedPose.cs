@@ -18,7 +18,6 @@ sealed class DressedPose
 
     const int EvenNormalRounds = 8;
     const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
-    const float Sharpness = 1.2f;
     const float ShallowShare = 0.4f;       // of shallow waves that remains
     const float Roundness = 0.5f;          // how far cloth is shaded like the round body without its forms
     const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
@@ -154,8 +153,8 @@ sealed class DressedPose
         garment.Blur(even, EvenNormalRounds);
         Vector3[] drawn = [.. even];
         garment.Blur(drawn, DrawnNormalRounds);
-        var shown = Sharpen(garment, after, even, drawn);
-        var wornNormals = Normals(worn, garment.Triangles);   // Worn folds are soft: they get neither clear edges nor lines.
+        var shown = LeaveOutWaves(garment, after, even, drawn);
+        var wornNormals = Normals(worn, garment.Triangles);   // Worn folds are shallow, too, but stay. They get no lines.
         for (var i = 0; i < shown.Length; i++) shown[i] = Maths.Normal(shown[i] + wornNormals[i] - after[i]);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
@@ -189,14 +188,14 @@ sealed class DressedPose
     }
 
     /// <summary>
-    /// Gives folds clearer edges than the triangles can have. Cloth bridges the small forms of the body below it, such as collar bones.
+    /// Shades shallow waves less than folds. Cloth bridges the small forms of the body below it, such as collar bones.
     /// </summary>
-    static Vector3[] Sharpen(Garment garment, Vector3[] normals, Vector3[] even, Vector3[] round)
+    static Vector3[] LeaveOutWaves(Garment garment, Vector3[] normals, Vector3[] even, Vector3[] round)
     {
         return [.. normals.Select((normal, i) =>
         {
             var turn = (normal - even[i]) * FoldingShare(garment, i);
-            var share = float.Lerp(ShallowShare, 1 + Sharpness, Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length()));
+            var share = float.Lerp(ShallowShare, 1, Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length()));
             return Maths.Normal(Vector3.Lerp(Maths.Normal(even[i]), Maths.Normal(round[i]), Roundness) + turn * share);
         })];
     }
