@@ -26,7 +26,7 @@ sealed class DressedPose
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const int SpanningRounds = 30;
-    const float DeepestSpan = 0.02f;       // in metres; a deeper hollow lies between limbs
+    const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
     const float LiningDepth = 0.005f;      // below the cloth that they follow
     const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays on the skin
