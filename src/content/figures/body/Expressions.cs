@@ -8,6 +8,7 @@ sealed class Expressions
 {
     const float FaceRadius = 16;
     const float BrowFade = 0.54f;   // In eyeball radii.
+    const float NoseRoot = 1.3f;   // Half its width, in centimetres.
 
     const int SmoothingRounds = 8;
 
@@ -76,7 +77,8 @@ sealed class Expressions
             var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
             var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
                 * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
-            return MathF.Max(mouth.CornerShare(p), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
+            var noseRoot = Ease.SmoothStep(2 - MathF.Abs(p.X) / NoseRoot) * Ease.SmoothStep(2 - MathF.Abs(p.Y + 0.3f));
+            return MathF.Max(MathF.Max(mouth.CornerShare(p), noseRoot), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
         Parallel.For(0, offsets.Length, k =>

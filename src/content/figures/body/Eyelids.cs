@@ -56,7 +56,7 @@ sealed class Eyelids
     /// <summary>Lets the lashes begin in a point.</summary>
     static Vector4 Taper(Vector4 rim, int index)
     {
-        var share = MathF.Min(1, 2f * index / Steps);
+        var share = MathF.Min(1, index / (1.5f * Steps));
         return rim with { Y = float.Lerp(rim.Z, rim.Y, share), W = rim.W * share };
     }
 
