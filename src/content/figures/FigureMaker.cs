@@ -315,11 +315,11 @@ sealed class FigureMaker
         return new(0, -0.1f * share * Ease.SmoothStep((-0.4f - fromHand.Y) / 0.3f), 0);
     }
 
-    // A short line on each side below the kneecap.
+    // A curve below the kneecap.
     Vector3 KneeGap(Vector3 p)
     {
         var fromKnee = p with { X = MathF.Abs(p.X) } - anatomy.At("Leg");
-        var share = Ease.SmoothStep((0.5f - fromKnee.Y) / 1.5f) * Ease.SmoothStep((MathF.Abs(fromKnee.X) - 0.6f) / 1.2f);
+        var share = Ease.SmoothStep((0.8f - fromKnee.Y) / 1.5f);
         return new(0, 0.1f * share, 0);
     }
 

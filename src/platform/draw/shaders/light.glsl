@@ -116,7 +116,7 @@ vec3 outOfHead(vec3 position) {
 }
 
 // A drawing has two tones for cloth.
-float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _AmbientKey.xyz), 0.145)); }
+float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _AmbientKey.xyz), -0.05)); }
 #endif
 
 #ifdef VERTEX
@@ -508,7 +508,7 @@ vec3 lightSurface(Surface s) {
     s.drawn = 0;
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
-    if (s.style != SKIN || _Skull[1] != vec3(0)) s.smoothness *= 1 - s.drawn;   // Only eyes, which have no skull, glisten in a drawing.
+    s.smoothness *= 1 - s.drawn;
     float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
     vec3 form = s.normal;
@@ -538,6 +538,11 @@ vec3 lightSurface(Surface s) {
 #endif
 
 #ifdef LOOKS
+    // Drawn eyes, which have no skull, keep their hue in coloured light.
+    const vec3 Luminance = vec3(0.2, 0.7, 0.1);
+    float isEye = s.style == SKIN && _Skull[1] == vec3(0) ? s.drawn : 0;
+    sum = mix(sum, s.color * (dot(sum, Luminance) / max(dot(s.color, Luminance), 1e-3)), isEye);
+
     // A drawing keeps its colours where a lamp is near, instead of burning out.
     float received = largest(sum) / max(largest(s.color), 1e-3), excess = max(received - BrightestDrawn, 0);
     sum *= mix(1, (min(received, BrightestDrawn) + 0.3 * excess / (1 + excess)) / max(received, 1e-3), s.drawn);

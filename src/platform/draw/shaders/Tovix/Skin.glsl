@@ -17,7 +17,9 @@ void main() {
     // So would the shade below collars. There is no other paint below the head.
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
-    bare = mix(bare, max(smoothstep(0.25, 0.4, bare), isBody), drawn * (1 - isEye));
+    // Irises are dark above and have their full colour below.
+    float isPale = step(0.99, tint.r) * step(0.25, bare);
+    bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
     float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
     float inked = (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
@@ -32,7 +34,7 @@ void main() {
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.18);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. Nostrils are redder, and would be black holes.
-    vec3 ink = mix(color, vec3(luminance), 0.7);
+    vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
     color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
