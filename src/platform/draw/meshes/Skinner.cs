@@ -151,7 +151,12 @@ sealed unsafe class Skinner
     {
         if (shape.Lines == null) return;
         MakeFoldLines();
-        for (var k = 0; k < shape.Lines.Length; k++) Posed.FoldLines[shape.Vertices[k]] += shape.Lines[k] * factor;
+        for (var k = 0; k < shape.Lines.Length; k++)
+        {
+            // A sum of two places would lie on neither line.
+            ref var line = ref Posed.FoldLines[shape.Vertices[k]];
+            if (MathF.Abs(shape.Lines[k].Y * factor) > MathF.Abs(line.Y)) line = shape.Lines[k] * factor;
+        }
     }
 
     void AddBlendShape(BlendShape shape, float factor)

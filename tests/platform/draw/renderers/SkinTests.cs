@@ -57,16 +57,17 @@ public class SkinTests
     });
 
     [Fact]
-    public void An_expression_adds_its_lines_to_those_of_the_skin() => Stage.Run(() =>
+    public void An_expression_adds_its_lines_to_those_of_the_skin_and_covers_thinner_ones() => Stage.Run(() =>
     {
         var figure = Figure();
-        figure.Mesh!.OutlineShape = new("nail", [3], [default], Lines: [new(0.01f, 0.1f)]);
+        var thinner = new Vector2(0.03f, 0.01f);
+        figure.Mesh!.OutlineShape = new("nail", [3, 5], [default, default], Lines: [new(0.01f, 0.1f), thinner]);
         figure.Mesh.Shapes = [new("frown", [5], [default], Lines: [new(-0.02f, 0.2f)])];
         foreach (var weight in (float[])[50, 0])
         {
             figure.SetShape(0, weight);
             var lines = figure.Posed!.FoldLines;
-            Assert.Equal((new Vector2(0.01f, 0.1f), new Vector2(-0.02f, 0.2f) * (weight / 100)), (lines[3], lines[5]));
+            Assert.Equal((new Vector2(0.01f, 0.1f), weight == 0 ? thinner : new Vector2(-0.02f, 0.2f) * (weight / 100)), (lines[3], lines[5]));
         }
     });
 
