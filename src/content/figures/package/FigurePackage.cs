@@ -79,9 +79,18 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         material.Set(shader == "Tovix/Skin" ? "_BaseTexture" : "_BaseMap", texture);
         material.Set("_Smoothness", smoothness);
         if (shader == "Lit") material.Set("_Hems", 1f);
-        if (colorName == "bottom") material.Set("_MiddleSeam", 1f);
+        if (colorName == "bottom") material.Set("_Seam", Vector2.Zero);
+        if (colorName == "top") material.Set("_Seam", SleeveSeam());
         if (!painted) material.Set("_Paint", 0f);
         return material;
+    }
+
+    /// <summary>Sleeves begin at the joint. Their seam leans outward, so that it doesn't meet wide hips.</summary>
+    Vector2 SleeveSeam()
+    {
+        const float Lean = 0.12f;
+        var shoulder = rig.Bones[rig["RightArm"]].At;
+        return new(shoulder.X + Lean * shoulder.Y, -Lean);
     }
 
     SceneObject Build(Dictionary<string, Material> materials)

@@ -4,7 +4,7 @@ uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;
 uniform float _Metallic = 0;
 uniform float _Hems = 0;   // 1 for clothes whose vertex alpha is the distance from the nearest hem
-uniform float _MiddleSeam = 0;   // 1 for trousers, which also have a seam down the middle
+uniform vec2 _Seam = vec2(-1, 0);   // Clothes have one on both sides of their middle, at the distance x + y * height, in metres.
 #include "surface"
 
 #ifdef FRAGMENT
@@ -23,7 +23,10 @@ float hem(float place) {
 }
 
 // Clothes are textured from the front, 25 cm for each repetition.
-float middleSeam() { return 1.4 * seam(0.25 * (texCoord.x - _MainTransform.z) / max(_MainTransform.x, 1e-3)); }
+float uprightSeam() {
+    vec2 place = 0.25 * (texCoord - _MainTransform.zw) / max(_MainTransform.xy, 1e-3);
+    return _Seam.x < 0 ? 0 : 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y);
+}
 
 // Folds are finer than triangles. So vertices only know their place across them, and how high they are; see FoldLines.
 const float FoldToFold = 0.07;   // as in FoldLines
@@ -66,7 +69,7 @@ float drawnShadow(Fold fold, float thickness) {
 
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
-    base.rgb *= 1 + _Hems * hem(tint.a) - _MiddleSeam * middleSeam();
+    base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
     if (_Hems > 0) {
         Fold fold = nearestFold();
