@@ -10,7 +10,7 @@ sealed class Expressions
     const float BrowFade = 0.54f;   // In eyeball radii.
     const float NoseRoot = 1.3f;   // Half its width, in centimetres.
 
-    const int SmoothingRounds = 8;
+    const int SmoothingRounds = 16;
 
     static readonly string[] bothSides = ["Left", "Right"];
 
@@ -32,7 +32,7 @@ sealed class Expressions
         var cheekFade = cheeks.Number("calm");
         using var file = JsonDocument.Parse(Output.Data("face.json"));
         var measured = new MeasuredFace(file.RootElement, recipe.List("landmarks").Select(l =>
-            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))), cheeks.Number("blur"));
+            (l.Point("of"), l.Text("eye") is { } corner ? eye + lids.Corner(corner == "outer") : l.Point("at"))));
 
         void Add(string name, RecipeNode entry, string side) => all.Add((name, new(entry, side, jaw, eye, lids, measured, mouth)));
         int Find(string name, string side) => all.FindIndex(e => e.Name == name + side || e.Name == name) is >= 0 and var i
@@ -78,7 +78,13 @@ sealed class Expressions
             var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
                 * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
             var noseRoot = Ease.SmoothStep(2 - MathF.Abs(p.X) / NoseRoot) * Ease.SmoothStep(2 - MathF.Abs(p.Y + 0.3f));
-            return MathF.Max(MathF.Max(mouth.CornerShare(p), noseRoot), 0.6f * MathF.Max(MathF.Max(belowLid, forehead), throat));
+            // Cheeks move as one.
+            var side = MathF.Abs(p.X);
+            var fromMouth = new Vector2(MathF.Max(0, side - 2.3f), p.Y + 7).Length();
+            var cheek = Ease.SmoothStep((side - 1.6f) / 1.2f) * Ease.SmoothStep(-p.Y / 2)
+                * Ease.SmoothStep((fromEye.Length() - 1.5f) / 0.6f) * Ease.SmoothStep((fromMouth - 0.6f) / 1.6f);
+            float[] shares = [mouth.CornerShare(p), noseRoot, cheek, 0.3f * belowLid, 0.3f * forehead, 0.3f * throat];
+            return shares.Max();
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
         Parallel.For(0, offsets.Length, k =>

@@ -12,8 +12,6 @@ sealed class MeasuredFace
     /// <summary>Half the distance, in centimetres, that the lips count as apart, so that neither follows the points of the other.</summary>
     const float LipGap = 2;
 
-    const int BlurTaps = 6;
-
     const float MinOffset = 0.05f;   // Skin that moves less stays where it is, which keeps the blend shapes small.
 
     /// <param name="Lip">The distance from the line between the lips in a fourth dimension, in which they lie apart.</param>
@@ -23,13 +21,10 @@ sealed class MeasuredFace
     readonly ControlPoint[] points;
     readonly SpaceWarp toMeasured;
     readonly SpaceWarp toFigure;
-    readonly float cheekBlur;
 
     /// <param name="landmarks">The same places on the measured face and on the figure's, on the right side and in the middle.</param>
-    /// <param name="cheekBlur">The distance over which the movements of the cheeks are averaged. Full cheeks move as one.</param>
-    public MeasuredFace(JsonElement file, IEnumerable<(Vector3 Measured, Vector3 Figure)> landmarks, float cheekBlur)
+    public MeasuredFace(JsonElement file, IEnumerable<(Vector3 Measured, Vector3 Figure)> landmarks)
     {
-        this.cheekBlur = cheekBlur;
         movements = [.. file.GetProperty("shapes").EnumerateArray().Select(s => s.GetString()!)];
         points = [.. file.GetProperty("points").EnumerateArray().SelectMany(point => ReadPoint(new(point, default)))];
         (Vector3 Measured, Vector3 Figure)[] both =
@@ -55,29 +50,6 @@ sealed class MeasuredFace
     /// <summary>The offsets of a position on the skin in all measured movements, of both sides together.</summary>
     /// <param name="lip">Where it belongs: 1 is the middle of the upper lip, −1 that of the lower, and 0 the corner of the mouth.</param>
     public Vector3[] Offsets(Vector3 p, float lip)
-    {
-        var sums = OffsetsAt(p, lip);
-        var blur = cheekBlur * CheekShare(p);
-        if (blur < 0.05f) return sums;
-        for (var k = 0; k < BlurTaps; k++)
-        {
-            var (sine, cosine) = MathF.SinCos(MathF.Tau * k / BlurTaps);
-            var tap = OffsetsAt(p + new Vector3(cosine, sine, 0) * blur, lip);
-            for (var i = 0; i < sums.Length; i++) sums[i] += tap[i];
-        }
-        for (var i = 0; i < sums.Length; i++) sums[i] /= BlurTaps + 1;
-        return sums;
-    }
-
-    /// <summary>1 on the cheeks, fading out towards the nose, the eyes and the mouth.</summary>
-    static float CheekShare(Vector3 p)
-    {
-        var side = MathF.Abs(p.X);
-        var fromMouth = new Vector2(MathF.Max(0, side - 2.3f), p.Y + 7).Length();
-        return Ease.SmoothStep((side - 1.6f) / 1.2f) * Ease.SmoothStep(-p.Y / 2) * Ease.SmoothStep((fromMouth - 0.6f) / 1.6f);
-    }
-
-    Vector3[] OffsetsAt(Vector3 p, float lip)
     {
         var measured = toMeasured.Apply(p);
         var apart = lip * LipGap * Math.Clamp((measured.Z + 3) / 3, 0, 1);
