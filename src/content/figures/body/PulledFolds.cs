@@ -12,7 +12,11 @@ static class PulledFolds
     const float TrunkDepth = -1;
     const float InnerThigh = 4;    // the distance from the trunk's axis up to which there are no folds, because unrolling distorts them
     const float FrontOfThigh = 7;
+    // Sleeves are unrolled around the arms.
     const float SleeveStart = 21;
+    const float ArmHeight = 144;
+    const float ArmDepth = -2.4f;
+    const float SleeveRadius = 6.2f;
 
     const float Upward = -120;     // No fan reaches this angle.
     const float FirstHeight = 1;   // the distance from the centre at which folds rise
@@ -43,14 +47,17 @@ static class PulledFolds
     /// <param name="fan">The angle, the length and the height of each fold.</param>
     static Vector2 FoldAt(Vector3 place, Vector3 centre, float apart, Vector3[] fan)
     {
-        var (side, front) = (MathF.Sign(centre.X), MathF.Sign(centre.Z - TrunkDepth));
-        float Around(Vector3 p)   // almost the length along an ellipse
+        var isOnSleeve = MathF.Abs(centre.X) > SleeveStart;
+        var (side, front) = (MathF.Sign(centre.X), MathF.Sign(centre.Z - (isOnSleeve ? ArmDepth : TrunkDepth)));
+        Vector2 Unroll(Vector3 p)
         {
+            if (isOnSleeve) return new(p.X * side, SleeveRadius * MathF.Atan2((p.Z - ArmDepth) * front, ArmHeight - p.Y));
             var angle = MathF.Atan2(p.X * side / TrunkWidth, (p.Z - TrunkDepth) * front / TrunkThickness);
-            return (TrunkWidth + TrunkThickness) / 2 * angle + (TrunkWidth - TrunkThickness) / 4 * MathF.Sin(2 * angle);
+            // almost the length along an ellipse
+            return new((TrunkWidth + TrunkThickness) / 2 * angle + (TrunkWidth - TrunkThickness) / 4 * MathF.Sin(2 * angle), p.Y);
         }
         var (sin, cos) = MathF.SinCos((fan[0].X + fan[^1].X) / 2 / Maths.Degrees);
-        var offset = new Vector2(Around(centre) - Around(place), centre.Y - place.Y) + new Vector2(cos, sin) * apart;
+        var offset = Unroll(centre) - Unroll(place) + new Vector2(cos, sin) * apart;
         var distance = offset.Length() - apart;
         var angle = MathF.Atan2(offset.Y, offset.X) * Maths.Degrees + Wave * MathF.Sin(distance / WaveLength * MathF.Tau + fan[0].X);
         if (angle < Upward) angle += 360;
@@ -64,6 +71,6 @@ static class PulledFolds
             * (1 - Maths.SmoothStep(0.4f * fold.Y, 1.3f * fold.Y, distance))
             * Maths.SmoothStep(-0.5f, -0.2f, across) * (1 - Maths.SmoothStep(fan.Length - 0.8f, fan.Length - 0.5f, across));
         height *= Maths.SmoothStep(InnerThigh, FrontOfThigh, new Vector2(place.X, place.Z - TrunkDepth).Length());
-        return new(-across, MathF.Abs(place.X) < SleeveStart ? height : 0);
+        return new(-across, place.X * side > SleeveStart == isOnSleeve ? height : 0);
     }
 }
