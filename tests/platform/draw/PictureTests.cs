@@ -154,6 +154,21 @@ public sealed class PictureTests : IDisposable
         if (height > 20) Assert.Equal(unshadowed[0], Gray(ColorAt(camera, Render(camera), shadow with { Z = -0.4f })), 0.03f);
     });
 
+    // In moving pictures, it is solid where at least half of the strands are.
+    [Theory]
+    [InlineData(false, 1, 1, 1), InlineData(false, 0.7f, 0.6f, 0.85f), InlineData(false, 0.3f, 0.1f, 0.4f), InlineData(false, 0, 0, 0)]
+    [InlineData(true, 0.7f, 1, 1), InlineData(true, 0.3f, 0, 0)]
+    public void Hair_gets_thinner_with_the_alpha_of_its_vertices(bool isMoving, float alpha, float least, float most) => Stage.Run(() =>
+    {
+        Quality.Fixed = isMoving ? Quality.Moving : Quality.Still;
+        var hair = Shapes.Quad();
+        hair.Colors = [.. hair.Positions.Select(_ => new Vector4(1, 1, 1, alpha))];
+        AddMesh(hair, Vector3.Zero, new(0, 0, 0, 1), "Tovix/Hair");
+        var picture = Render(AddCamera(new(0, 0, -1), Vector3.Zero, static c => c.Background = Vector4.One));
+        var row = Enumerable.Range(Stage.Width / 2 - 50, 100).Select(x => 1 - Gray(picture[x, Stage.Height / 2]));
+        Assert.InRange(row.Average(), least - 0.05f, most + 0.05f);
+    });
+
     [Fact]
     public void A_white_surface_facing_the_main_light_renders_white() => Stage.Run(() =>
     {

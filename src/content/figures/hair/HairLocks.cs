@@ -4,28 +4,31 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Covers a form with locks of hair. Each sheet is one smooth surface at its roots. Toward the tips, clumps rise out of it and overlap like
-/// scales, and their strands part and end in a point each. Outlines tell pairs of clumps apart.
+/// scales, and fray. Outlines tell pairs of clumps apart.
 /// </summary>
-sealed class HairLocks(DistanceField form)
+sealed class HairLocks(DistanceField skin, DistanceField form)
 {
     // The simplifier keeps those that are needed.
     const int RootRings = 8;
     const int BodyRings = 32;
     const int TipRings = 8;
     static readonly float[] sides = [-1, -0.5f, 0, 0.5f, 1];
-    static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the strand.
+    static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the clump.
 
     // Unequal widths look like hair, equal ones like a comb.
     const float Uneven = 0.8f;
-    // How much lower the edges between strands are, as a part of the thickness.
+    // How much lower the edges between clumps are, as a part of the thickness.
     const float Groove = 0.3f;
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
     const float Tilt = 0.3f;
     const float Underlap = 0.4f;
     const float DiveCm = 0.3f;   // for each half width
+    const float RootHeight = 0.04f;   // above bare skin, in centimetres
+    // The shader frays the ends of clumps, so these do not need to be points.
+    const float TipNarrows = 0.5f;
     // The part of the length over which a sheet is smooth.
     const float Smooth = 0.15f;
-    // Some clumps rise out of it later, or they would begin in a row: the last ones so far before their strands part.
+    // Some clumps rise out of it later, or they would begin in a row: the last ones so far before their tips.
     const float LastRise = 0.25f;
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
@@ -41,14 +44,14 @@ sealed class HairLocks(DistanceField form)
     readonly List<Vector3> gaps = [];
     readonly List<int> indices = [];
     int groupCount;
-    int? neighbour;   // The first vertex of the strand before on the same sheet.
+    int? neighbour;   // The first vertex of the clump before on the same sheet.
 
     /// <param name="From">Like <paramref name="To"/>, an edge that it shares with a neighbour, across the sheet.</param>
-    /// <param name="Part">Where its strands part.</param>
+    /// <param name="Part">Where its tip begins.</param>
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, float From, float To, float Part, float Start, float Layer, float Flick,
+    readonly record struct Clump(HairSheet Sheet, float From, float To, float Part, float End, float Start, float Layer, float Flick,
         float Tone, float Gap)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
@@ -61,16 +64,18 @@ sealed class HairLocks(DistanceField form)
         }
     }
 
-    /// <summary>How far a sheet bends toward the head at its outer edges, in centimetres.</summary>
-    static float SealAt(Clump clump, float side)
+    /// <summary>From 0 to 1 at the outer edges of a sheet that is sealed.</summary>
+    static float EdgeAt(Clump clump, float side)
     {
         var toEdge = MathF.Max(clump.From == 0 ? -side : 0, clump.To == 1 ? side : 0);
-        return clump.Sheet.Seal * MathF.Pow(Math.Clamp(toEdge, 0, 1), 3);
+        return clump.Sheet.Seal > 0 ? MathF.Pow(Math.Clamp(toEdge, 0, 1), 3) : 0;
     }
 
     /// <param name="Relief">How far clumps have risen out of the sheet, from 0 to 1.</param>
     /// <param name="Rise">The height of the sheet above the form, in centimetres like the others.</param>
-    readonly record struct Ring(float Along, float Relief, float Thick, float Rise, float Length);
+    /// <param name="Length">In centimetres from the root.</param>
+    /// <param name="ToTip">From 0 where the tip begins to 1 at its end.</param>
+    readonly record struct Ring(float Along, float Relief, float Thick, float Rise, float Length, float ToTip);
 
     public void Add(HairSheet sheet)
     {
@@ -98,30 +103,34 @@ sealed class HairLocks(DistanceField form)
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
     void AddClump(HairSheet sheet, float from, float to, float late, Random random)
     {
-        var strandCount = (int)MathF.Round(0.8f * sheet.Split * (to - from) * sheet.Clumps);   // Narrow clumps have fewer.
-        var strands = Divide(Math.Clamp(strandCount, 1, sheet.Split), random);
-        var length = 1 - sheet.Ragged * random.NextSingle();
-        var ends = strands[1..].Select(_ => length * (1 - sheet.Ragged * random.NextSingle() / 2)).ToArray();
-        var part = MathF.Max(Smooth + 0.05f, ends.Min() - sheet.Tip);
-        var clump = new Clump(sheet, from, to, part, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
+        var end = 1 - sheet.Ragged * random.NextSingle();
+        var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
+        var clump = new Clump(sheet, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: sheet.Flick * late,
             Tone: 1 + Noise(random, 0.08f),
             Gap: groupCount % 2 == 0 ? 1 : -1);
-        var rings = BodyOf(clump);
-        for (var i = 0; i < ends.Length; i++) AddStrand(clump, rings, 2 * strands[i] - 1, 2 * strands[i + 1] - 1, ends[i]);
+        var first = positions.Count;
+        var rings = RingsOf(clump);
+        foreach (var ring in rings) AddRing(clump, ring);
+        var joined = rings.Count(static ring => ring.Relief < 0.3f && ring.Along < 0.5f);
+        Connect(first, rings.Length - 1, joined);
+        neighbour = first;
     }
 
-    Ring[] BodyOf(Clump clump)
+    Ring[] RingsOf(Clump clump)
     {
         var sheet = clump.Sheet;
-        var rings = new Ring[RootRings + BodyRings + 1];
+        var rings = new Ring[RootRings + BodyRings + TipRings + 1];
         var lengthCm = 0f;
         var last = Vector3.Zero;
         for (var i = 0; i < rings.Length; i++)
         {
             // Clumps have the same rings at their roots, where they share vertices.
-            var along = i <= RootRings ? Smooth * i / RootRings : float.Lerp(Smooth, clump.Part, (i - RootRings) / (float)BodyRings);
+            var along = i <= RootRings ? Smooth * i / RootRings
+                : i <= RootRings + BodyRings ? float.Lerp(Smooth, clump.Part, (i - RootRings) / (float)BodyRings)
+                : float.Lerp(clump.Part, clump.End, (i - RootRings - BodyRings) / (float)TipRings);
+            var toTip = MathF.Max(0, (along - clump.Part) / (clump.End - clump.Part));
             var core = Lay(clump, 0, along).Place;
             if (i > 0) lengthCm += (core - last).Length();
             last = core;
@@ -130,8 +139,10 @@ sealed class HairLocks(DistanceField form)
             // Neighbours must have the same height until they part, so it depends on the sheet alone.
             var fromRootCm = along * sheet.LengthCm;
             var height = sheet.Lift * Ease.SmoothStep(fromRootCm / RiseCm) + clump.Layer * relief;
+            // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
+            height *= MathF.Pow(1 - toTip, 2);
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
-                float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm);
+                float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
         }
         return rings;
     }
@@ -145,65 +156,43 @@ sealed class HairLocks(DistanceField form)
         return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)) + flick * normal, normal);
     }
 
-    /// <param name="from">Like <paramref name="to"/>, a side of the clump from −1 to 1.</param>
-    void AddStrand(Clump clump, Ring[] body, float from, float to, float end)
+    void AddRing(Clump clump, Ring ring)
     {
-        var first = positions.Count;
-        var isFirst = from == -1;
-        float Below(Ring ring) => isFirst ? from - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f) : from;
-        foreach (var ring in body) AddRing(clump, ring, Below(ring), to, 1);
-        from = Below(body[^1]);
-        var length = body[^1].Length;
-        for (var i = 1; i <= TipRings; i++)
-        {
-            var toTip = i / (float)TipRings;
-            var width = MathF.Max(0.001f, 1 - MathF.Pow(toTip, 1.5f));
-            var along = float.Lerp(clump.Part, end, toTip);
-            // They part toward their own middles, which come together.
-            var middle = (from + to) / 2 * (1 - 0.3f * toTip);
-            var half = (to - from) / 2 * width;
-            length += (positions[^1] - Lay(clump, middle, along).Place).Length();
-            // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
-            var rise = body[^1].Rise * MathF.Pow(1 - toTip, 2);
-            var ring = body[^1] with { Along = along, Relief = clump.ReliefAt(along), Rise = rise, Length = length };
-            AddRing(clump, ring, middle - half, middle + half, width);
-        }
-        var joined = body.Count(static ring => ring.Relief < 0.3f && ring.Along < 0.5f);
-        Connect(first, body.Length - 1 + TipRings, joined, shared: neighbour == null ? 0 : isFirst ? RootRings + 1 : joined);
-        neighbour = first;
-    }
-
-    void AddRing(Clump clump, Ring ring, float from, float to, float width)
-    {
+        var width = 1 - TipNarrows * MathF.Pow(ring.ToTip, 1.5f);
+        var to = width;
+        var from = -width - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f) * width;
         var left = Lay(clump, from, ring.Along).Place;
         var right = Lay(clump, to, ring.Along).Place;
         var across = right - left;
         var sideways = across / MathF.Max(1e-5f, across.Length());
-        var thick = ring.Relief * ring.Thick * width * width;
+        var thick = ring.Relief * ring.Thick * (1 - ring.ToTip);
         var center = (from + to) / 2;
-        float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - SealAt(clump, place)
+        float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - clump.Sheet.Seal * EdgeAt(clump, place)
             + DiveCm * MathF.Min(0, 1 + place);
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
             var place = side == 1 ? to : side == -1 ? from : center + side * (to - from) / 2;
             var (position, normal) = Lay(clump, place, ring.Along);
-            AddVertex(clump, position + normal * (HeightAt(place) - Groove * thick * side * side),
+            var height = HeightAt(place) - Groove * thick * side * side;
+            if (clump.Sheet.RootsCm > 0)
+                height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
+            AddVertex(clump, position + normal * height,
                 Vector3.Normalize(normal + ring.Relief * (Groove * side + 0.35f * place) * sideways),
                 tone: 1 - ring.Relief * (0.4f * Groove * side * side + 0.2f * MathF.Pow(place, 4)),
-                place, ring);
+                place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
-        var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * width;
-        AddVertex(clump, core + up * below, up, 0.8f, center, ring);
+        var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * (1 - ring.ToTip);
+        AddVertex(clump, core + up * below, up, 0.8f, center, 0, ring);
     }
 
-    void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, float place, Ring ring)
+    void AddVertex(Clump clump, Vector3 position, Vector3 normal, float tone, float place, float side, Ring ring)
     {
         positions.Add(position);
         normals.Add(normal);
-        paint.Add(HairMaker.Shade(clump.Tone * tone));
+        paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Across(place, ring.Along) * clump.Sheet.WidthCm, ring.Length));
         // Lines taper toward the roots, which would be a knot of them at a crown, and toward the tips, which they would enclose.
         var parting = clump.Sheet.Parting * Ease.SmoothStep(4 * (1 - clump.Across(place, ring.Along)));
@@ -212,10 +201,19 @@ sealed class HairLocks(DistanceField form)
         gaps.Add(gapMetres * (gap == 0 ? 0.01f : gap));   // The cap alone has none at all.
     }
 
-    /// <param name="joined">How many rings lie so close to the neighbours that nobody sees their lower side.</param>
-    /// <param name="shared">How many rings begin with the last vertex of the neighbour's, or simplifying would leave cracks.</param>
-    void Connect(int first, int rings, int joined, int shared)
+    /// <summary>The part of the strands that are there. The shader leaves out the others.</summary>
+    static float CoverAt(Clump clump, float side, Ring ring)
     {
+        var cover = 1 - ring.ToTip * (1 + clump.Sheet.Point * side * side) - 0.9f * EdgeAt(clump, side);
+        if (clump.Sheet.RootsCm > 0) cover = MathF.Min(cover, ring.Length / clump.Sheet.RootsCm);
+        return Math.Clamp(cover, 0, 1);
+    }
+
+    /// <param name="joined">How many rings lie so close to the neighbours that nobody sees their lower side.</param>
+    void Connect(int first, int rings, int joined)
+    {
+        // These begin with the last vertex of the neighbour's, or simplifying would leave cracks.
+        var shared = neighbour == null ? 0 : RootRings + 1;
         int VertexAt(int ring, int k) => k == 0 && ring < shared ? neighbour!.Value + ring * ringSize + sides.Length - 1
             : first + ring * ringSize + k % ringSize;
         var last = first + rings * ringSize;

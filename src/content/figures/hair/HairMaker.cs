@@ -25,7 +25,7 @@ sealed class HairMaker
 
     public RigidMesh Make()
     {
-        var locks = new HairLocks(form);
+        var locks = new HairLocks(skin, form);
         foreach (var sheet in style.List("locks"))
         {
             locks.Add(new(sheet, face, mirrored: false));

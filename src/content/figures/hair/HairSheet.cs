@@ -20,7 +20,6 @@ sealed class HairSheet
         LengthCm = guides.Average(static guide => guide.Zip(guide.Skip(1), Vector4.Distance).Sum());
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
-        Split = (int)recipe.Number("split");
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
@@ -33,6 +32,8 @@ sealed class HairSheet
         Seal = recipe.Number("seal");
         PlainCm = recipe.Number("plain", 2);
         Parting = recipe.Number("parting");
+        Point = recipe.Number("point", 1);
+        RootsCm = recipe.Number("roots");
     }
 
     /// <summary>Halfway between the roots and the tips.</summary>
@@ -40,8 +41,10 @@ sealed class HairSheet
     public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
-    /// <summary>The largest number of locks in a clump.</summary>
-    public int Split { get; }
+    /// <summary>How much earlier the strands at the sides of a clump end than those in its middle.</summary>
+    public float Point { get; }
+    /// <summary>The length over which strands come out of bare skin, or 0 where hair covers the roots.</summary>
+    public float RootsCm { get; }
     public float Thick { get; }
     /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
     public float Lift { get; }

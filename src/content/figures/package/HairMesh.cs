@@ -54,9 +54,14 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
     /// <summary>Leaves out the triangles of locks that others cover, but none beside one that is seen.</summary>
     int[] Seen()
     {
-        var isSeen = SeenTriangles.Find(hair.Positions, hair.Indices);
         var isKept = new bool[hair.Positions.Length];
-        for (var i = 0; i < hair.Indices.Length; i++) isKept[hair.Indices[i]] |= isSeen[i / 3];
+        int[] solid = [.. hair.Indices.Chunk(3).Where(triangle => triangle.All(v => hair.Paint[v].W == 1)).SelectMany(static t => t)];
+        // Frayed ends hide little of what is below them.
+        foreach (var indices in (int[][])[hair.Indices, solid])
+        {
+            var isSeen = SeenTriangles.Find(hair.Positions, indices);
+            for (var i = 0; i < indices.Length; i++) isKept[indices[i]] |= isSeen[i / 3];
+        }
         return [.. hair.Indices.Chunk(3).Where(triangle => triangle.Any(v => isKept[v]) || IsCap(triangle)).SelectMany(static t => t)];
     }
 

@@ -60,7 +60,7 @@ static class DepthDrawing
 
     static void DrawCaster(in DrawItem item)
     {
-        if (item.Material.Shader is { Name: "LitCutout" or "LitTransparent" })
+        if (item.Material.Shader is { Name: "LitCutout" or "LitTransparent" or "Tovix/Hair" })
             Painter.Draw(item, Shader.Find("Tovix/DepthCutout")!, item.Material.Properties);
         else if (item.Material.Shader is not { Queue: Queue.Overlay }) Painter.Draw(item, depthOnly);
     }

@@ -6,17 +6,20 @@ uniform float _Cutoff = 0.5;
 
 #ifdef VERTEX
 out vec2 texCoord;
+out float opacity;
 
 void main() {
     texCoord = mainUv(uv);
+    opacity = color.a;
     gl_Position = clipPosition();
 }
 #endif
 
 #ifdef FRAGMENT
 in vec2 texCoord;
+in float opacity;
 
 void main() {
-    if (texture(_BaseMap, texCoord).a * _BaseColor.a < _Cutoff) discard;
+    if (texture(_BaseMap, texCoord).a * _BaseColor.a * opacity < _Cutoff) discard;
 }
 #endif

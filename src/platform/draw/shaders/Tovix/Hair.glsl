@@ -25,7 +25,34 @@ vec3 strandAt(vec3 normal, float lean) {
     return normalize(normalize(along - dot(along, normal) * normal + 1e-12) + lean * normal);
 }
 
+// Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own.
+const float StrandsPerRepeat = 170, Solid = 0.5;
+
+float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
+
+bool reaches(vec2 place, float cover) {
+#if defined DRAFT || defined MARKS
+    return cover > Solid;
+#else
+    float across = place.x * StrandsPerRepeat + 0.4 * sin(60 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
+    // Strands stick together in tufts.
+    float tuft = random(floor(across / 6 + 0.5 * random(number)));
+    return cover > 0.5 * random(number) + 0.3 * tuft + 0.2 * fromMiddle * fromMiddle;
+#endif
+}
+
+void leaveOutSamples() {
+#ifdef DRAFT
+    if (!reaches(texCoord, tint.a)) discard;
+#else
+    int mask = 0;
+    for (int i = 0; i < 4; i++) mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a)) << i;
+    gl_SampleMask[0] = mask;
+#endif
+}
+
 void main() {
+    leaveOutSamples();
     vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
