@@ -136,7 +136,7 @@ uniform float _Pen;   // the width of the outlines of characters, as a part of t
 // The part of a pixel that is covered by the line of a fold. `line` is the place across it and its thickness, as a part of an outline's.
 // `slope` is how much the place changes from one pixel to the next. Around a line there is a trace of ink, which OutlineFind knows.
 float inkOf(vec2 line, float slope) {
-    const float Trace = 0.01;
+    const float Trace = 0.015;
     const float WidestMetres = 0.005;
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     float radius = 0.5 * line.y * min(_Pen, WidestMetres / viewMetres) * _Size.y, distance = abs(line.x) / max(slope, 1e-7);
