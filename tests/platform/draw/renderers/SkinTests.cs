@@ -67,7 +67,8 @@ public class SkinTests
         {
             figure.SetShape(0, weight);
             var lines = figure.Posed!.FoldLines;
-            Assert.Equal((new Vector2(0.01f, 0.1f), weight == 0 ? thinner : new Vector2(-0.02f, 0.2f) * (weight / 100)), (lines[3], lines[5]));
+            var frown = new Vector2(-0.02f, 0.2f) * (weight / 100);
+            Assert.Equal((new Vector2(0.01f, 0.1f), weight == 0 ? thinner : frown), (lines[3], lines[5]));
         }
     });
 
