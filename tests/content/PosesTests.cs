@@ -20,7 +20,7 @@ public sealed class PosesTests
         foreach (var scene in Scenes(pose))
         {
             foreach (var figure in scene.GroupBy(p => p.Figure))
-                Assert.InRange(figure.Min(p => p.Position.Y), -0.005f, IsInTheAir(pose, figure.Key) ? 1 : 0.003f);
+                Assert.InRange(SkinContact.Clearance(figure), -0.005f, IsInTheAir(pose, figure.Key) ? 1 : 0.003f);
             var parts = scene.GroupBy(p => (p.Figure, p.Part), (_, points) => points.ToArray()).ToArray();
             var faults =
                 from part in parts
@@ -90,6 +90,19 @@ public sealed class PosesTests
             var rest = new HandRest(actor, side, [.. actor.Skin().Where(p => p.Part == side + "UpLeg" || p.Part == side + "Leg")]);
             Assert.InRange(MathF.Sqrt(rest.PalmCost()), 0, 20);   // millimetres; a palm is hollow
         }
+    }
+
+    [Theory]
+    [InlineData("crossLegged", "LeftUpLeg", "RightUpLeg")]
+    [InlineData("kneesHugged", "LeftUpLeg", "RightUpLeg")]
+    [InlineData("leaningBack", "LeftUpLeg", "RightUpLeg")]
+    [InlineData("lyingSide", "LeftUpLeg", "Trunk")]
+    [InlineData("sleeping", "LeftUpLeg", "Trunk")]
+    public void Who_sits_or_lies_presses_soft_parts_into_the_ground(string pose, params string[] parts)
+    {
+        foreach (var skin in Scenes(pose))
+            foreach (var part in parts)
+                Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -0.03f, -0.005f);
     }
 
     [Theory, InlineData("RightHand"), InlineData("LeftForeArm"), InlineData("RightFoot")]

@@ -17,6 +17,7 @@ sealed class Underside
     const float ReachMetres = 3;
     const float UnevenMetres = 0.02f;
     const float LeastFlatness = 0.9f;   // the sides of a pillow are steeper
+    const float SoftMetres = 0.04f;   // flesh that a pose presses into the ground sinks into a seat, too
 
     readonly ArchiveActor figure;
     readonly Vector3[] points;
@@ -52,9 +53,15 @@ sealed class Underside
             var lists = Array.ConvertAll(skin.Bones, bone => ListOf(JointOf(bone)));
             var vertices = skin.Bake().Positions;
             for (var i = 0; i < vertices.Length; i += EveryNth)
-                lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Vector3.Transform(vertices[i], toWorld));
+                lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Pressed(Vector3.Transform(vertices[i], toWorld)));
         }
         return new(figure, [.. points], [.. hangingLegs]);
+
+        Vector3 Pressed(Vector3 point)
+        {
+            var depth = figure.SeenPosition.Y - point.Y;
+            return depth is > 0 and < SoftMetres ? point with { Y = figure.SeenPosition.Y } : point;
+        }
 
         Transform BoneAt(BonePath path) => figure.rig.GetBindingNode(path)!;
 

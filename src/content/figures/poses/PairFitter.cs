@@ -33,7 +33,7 @@ sealed class PairFitter
         var designed = pair.Cast();
         var spots = new SkinSpots([.. designed.Select(static a => a.Skin())]);
         actors = [.. pair.Figures.Select((role, i) => new PosedActor(ids[i], role.Make(), role))];
-        isInTheAir = [.. designed.Select(static a => a.Lowest() > 0.02f)];
+        isInTheAir = [.. designed.Select(static a => a.Clearance() > 0.02f)];
         design = Copy(actors);
         unknowns = [.. actors.SelectMany((_, i) => Unknowns(isInTheAir[i], LiftedLegs(designed[i]), moves: i > 0)
             .Select(u => new Unknown(i, u.Number, u.Stiffness, Value(actors[i].Pose, u.Number))))];
@@ -132,7 +132,7 @@ sealed class PairFitter
         for (var i = 0; i < actors.Length; i++)
         {
             actors[i].Pose.CopyFrom(start[i]);
-            if (!isInTheAir[i]) actors[i].Pose.Position.Y -= actors[i].Lowest() / actors[i].Figure.HipsHeight;
+            if (!isInTheAir[i]) actors[i].Pose.Position.Y -= actors[i].Clearance() / actors[i].Figure.HipsHeight;
         }
         // The design knows on which side of each other the parts belong. Later the nearest surface decides.
         for (var round = 0; isDesign && round < 12; round++) Step([.. contacts, .. neighbours], LongestStep);

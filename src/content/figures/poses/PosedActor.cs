@@ -17,5 +17,5 @@ class PosedActor(string id, HumanPose pose, RoleDesign? role = null)
         return Figure.Skin(Name, vertices);
     }
 
-    public float Lowest() => Skin().Min(static p => p.Position.Y);
+    public float Clearance() => SkinContact.Clearance(Skin());
 }

@@ -18,6 +18,17 @@ static class SkinContact
     public static bool AreJoined(SkinPoint a, SkinPoint b) =>
         a.Figure == b.Figure && chains.Any(chain => chain.Contains(a.Part) && chain.Contains(b.Part));
 
+    /// <summary>How far the skin is above the ground. Flesh that carries weight gives way, so it counts from inside the ground.</summary>
+    public static float Clearance(IEnumerable<SkinPoint> skin) => skin.Min(static p => p.Position.Y + Softness(p.Part));
+
+    static float Softness(string part) => part switch
+    {
+        "Trunk" or "LeftUpLeg" or "RightUpLeg" => 0.025f,
+        "LeftArm" or "RightArm" => 0.02f,
+        "LeftLeg" or "RightLeg" => 0.01f,
+        _ => 0,
+    };
+
     /// <summary>How far the deepest point of a part lies below a surface.</summary>
     public static float Depth(SkinPoint[] part, SkinPoint[] points)
     {

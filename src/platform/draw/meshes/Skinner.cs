@@ -7,6 +7,8 @@ namespace Tovix.Platform;
 sealed unsafe class Skinner
 {
     const int ChunkSize = 2048;   // vertices per parallel work item
+    const float SoftMetres = 0.04f;   // What has sunk into the ground further than that is there on purpose.
+    const float PressedMetres = 0.006f;   // where it ends up; a sharp edge at the ground would be jagged
 
     readonly Mesh mesh;
     readonly Skin skin;
@@ -42,7 +44,10 @@ sealed unsafe class Skinner
         Posed = mesh.ShareAttributes();
     }
 
-    /// <summary>The skinned mesh in world space. Its normals are not normalized; the shaders do that.</summary>
+    /// <summary>
+    /// The skinned mesh in world space. Its normals are not normalized; the shaders do that. What has sunk into the ground a little is
+    /// pressed flat: a painted ground would not hide it.
+    /// </summary>
     public Mesh Posed { get; }
 
     /// <summary>Whether <see cref="End"/> has to be called before the results can be read.</summary>
@@ -64,6 +69,10 @@ sealed unsafe class Skinner
         Array.Fill(left, Bounds.Empty);
         return all;
     }
+
+    /// <summary>Where a vertex of the rest pose is in the current pose, even if that is in the ground.</summary>
+    /// <param name="offset">Moves it in the rest pose.</param>
+    public Vector3 Place(int vertex, Vector3 offset = default) => Vector3.Transform(restPositions[vertex] + offset, VertexToWorld(vertex));
 
     /// <summary>The blended matrix of one vertex in the current pose.</summary>
     public Matrix4x4 VertexToWorld(int vertex)
@@ -233,6 +242,7 @@ sealed unsafe class Skinner
                 var z = lower.GetLower().AsVector4();
                 var w = lower.GetUpper().AsVector4();
                 var position = x * from[v].X + y * from[v].Y + z * from[v].Z + w;
+                if (position.Y is < 0 and > -SoftMetres) position.Y *= PressedMetres / (PressedMetres - position.Y);
                 min = Vector4.Min(min, position);
                 max = Vector4.Max(max, position);
                 var before = to[v].AsVector4();

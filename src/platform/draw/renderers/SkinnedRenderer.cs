@@ -188,7 +188,7 @@ public sealed class SkinnedRenderer : Renderer
 
     /// <summary>
     /// Returns a snapshot of the posed mesh in the object's local space. Clothes have no folds in it: these may be late, and what is
-    /// measured must not depend on that.
+    /// measured must not depend on that. Nor has the ground pressed it flat.
     /// </summary>
     public Mesh Bake()
     {
@@ -196,8 +196,8 @@ public sealed class SkinnedRenderer : Renderer
         if (Posed is not { } posed) return baked;
         var worldToObject = Transform.WorldToLocal;
         var offsets = mesh?.Cloth == null ? null : Folds.Between(oldFolds, folds, FoldedShare)?.Offsets;
-        baked.Positions = [.. posed.Positions.Select((p, i) =>
-            Vector3.Transform(offsets == null ? p : p - Vector3.TransformNormal(offsets[i], VertexToWorld(i)), worldToObject))];
+        baked.Positions = [.. posed.Positions.Select((_, i) =>
+            Vector3.Transform(skinner!.Place(i, offsets == null ? default : -offsets[i]), worldToObject))];
         baked.Normals = Array.ConvertAll(posed.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));
         baked.Uv = posed.Uv;
         baked.Uv2 = posed.Uv2;

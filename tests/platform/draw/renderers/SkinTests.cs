@@ -226,6 +226,17 @@ public class SkinTests
             Assert.True(Vector3.Distance(figure.Object.Transform.ToWorld(baked.Positions[v]), figure.Posed!.Positions[v]) < 1e-4f);
     });
 
+    [Theory]
+    [InlineData(-0.03f, -0.005f), InlineData(-0.1f, -0.1f), InlineData(0.01f, 0.01f)]   // what is buried deeper is there on purpose
+    public void What_sinks_into_the_ground_a_little_is_drawn_flat_but_measured_where_it_is(float lowest, float drawn) => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var bottom = figure.Mesh!.Positions.Index().MinBy(static p => p.Item.Y).Index;
+        figure.Object.Transform.Position += (lowest - figure.Posed!.Positions[bottom].Y) * Vector3.UnitY;
+        Assert.Equal(drawn, figure.Posed!.Positions[bottom].Y, 1e-4f);
+        Assert.Equal(lowest, figure.Object.Transform.ToWorld(figure.Bake().Positions[bottom]).Y, 1e-4f);
+    });
+
     [Fact]
     public void Skinning_runs_only_after_a_change() => Stage.Run(() =>
     {
