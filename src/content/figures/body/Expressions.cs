@@ -77,7 +77,7 @@ sealed class Expressions
             var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
             var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
                 * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
-            var noseRoot = Ease.SmoothStep(2 - MathF.Abs(p.X) / NoseRoot) * Ease.SmoothStep(2 - MathF.Abs(p.Y + 0.3f));
+            var noseRoot = Ease.SmoothStep(2 - MathF.Abs(p.X) / NoseRoot) * Ease.SmoothStep(2.4f - MathF.Abs(p.Y - 0.3f));
             // Cheeks move as one.
             var side = MathF.Abs(p.X);
             var fromMouth = new Vector2(MathF.Max(0, side - 2.3f), p.Y + 7).Length();
