@@ -14,8 +14,8 @@ sealed class Tailor
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
-    const float FlareFrom = 0.14f;   // distances from the collar, as shares of the figure's height
-    const float FlareTo = 0.28f;
+    const float FlareFrom = 0.08f;   // distances from the collar, as shares of the figure's height
+    const float FlareTo = 0.22f;
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -72,10 +72,9 @@ sealed class Tailor
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
     /// <param name="flare">How much that grows towards a shirt's hem, so that it slides over the hips.</param>
-    /// <param name="length">How much longer than the modelled clothes it is cut.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, float flare, float length, float slack, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float ease, float flare, float slack, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -99,7 +98,7 @@ sealed class Tailor
             return MathF.Min(slack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * belowShoulder));
         }
         return new([.. vertices.Select(Under)],
-            [.. vertices.Select((v, i) => (pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i)) * new Vector3(1, length, 1))],
+            [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))],
             [.. vertices.Select(v => IsInside(v.Part) ? 0 : model.WornFolds[v.Vertex])], [.. PullsOf(cloth, vertices)]);
     }
