@@ -80,7 +80,7 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         const float Hairline = 0.08f;
         var depth = hair.Depth[vertex];
         if (depth > HiddenDepth) return 0.01f;
-        if (hair.Gaps[vertex] == default) return depth > -Hairline ? 5 : 0.1f;
-        return depth > -HiddenDepth ? 10 : 1;
+        var isCap = hair.Gaps[vertex] == default;
+        return depth > -Hairline ? isCap ? 5 : 10 : isCap ? 0.1f : 1;
     }
 }
