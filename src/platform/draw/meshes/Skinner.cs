@@ -7,7 +7,7 @@ namespace Tovix.Platform;
 sealed unsafe class Skinner
 {
     const int ChunkSize = 2048;   // vertices per parallel work item
-    const float SoftMetres = 0.04f;   // What has sunk into the ground further than that is there on purpose.
+    const float SoftMetres = 0.04f;   // What has sunk into the ground further than that is there on purpose, with all of its body.
     const float PressedMetres = 0.006f;   // where it ends up; a sharp edge at the ground would be jagged
 
     readonly Mesh mesh;
@@ -22,6 +22,7 @@ sealed unsafe class Skinner
     readonly float[] hangingWeights;
     Vector3[] restPositions;
     Vector3[] restNormals;
+    float softMetres;   // how deep the ground flattens this pose
     (Vector3[] Positions, Vector3[] Normals) shaped;   // reused for all blend shapes, because a bending joint changes them in every frame
 
     public Skinner(Mesh mesh, Skin skin)
@@ -191,6 +192,9 @@ sealed unsafe class Skinner
             restToWorld[i] = toWorld;
             Skeleton = Skeleton.With(boneToWorld.Translation);
         }
+        var soft = Skeleton.Min.Y > -SoftMetres ? SoftMetres : 0;
+        hasMoved |= soft != softMetres;
+        softMetres = soft;
         if (!hasMoved) return false;
         var count = restPositions.Length;
         if (Posed.Positions.Length != count)
@@ -242,7 +246,7 @@ sealed unsafe class Skinner
                 var z = lower.GetLower().AsVector4();
                 var w = lower.GetUpper().AsVector4();
                 var position = x * from[v].X + y * from[v].Y + z * from[v].Z + w;
-                if (position.Y is < 0 and > -SoftMetres) position.Y *= PressedMetres / (PressedMetres - position.Y);
+                if (position.Y < 0 && position.Y > -softMetres) position.Y *= PressedMetres / (PressedMetres - position.Y);
                 min = Vector4.Min(min, position);
                 max = Vector4.Max(max, position);
                 var before = to[v].AsVector4();

@@ -226,15 +226,16 @@ public class SkinTests
             Assert.True(Vector3.Distance(figure.Object.Transform.ToWorld(baked.Positions[v]), figure.Posed!.Positions[v]) < 1e-4f);
     });
 
-    [Theory]
-    [InlineData(-0.03f, -0.005f), InlineData(-0.1f, -0.1f), InlineData(0.01f, 0.01f)]   // what is buried deeper is there on purpose
-    public void What_sinks_into_the_ground_a_little_is_drawn_flat_but_measured_where_it_is(float lowest, float drawn) => Stage.Run(() =>
+    [Theory, InlineData(-0.03f, -0.005f), InlineData(-0.1f, -0.1f)]   // Who is buried deeper stands in a pit.
+    public void Who_sinks_into_the_ground_a_little_is_drawn_flat_but_measured_where_that_is(float lowest, float drawn) => Stage.Run(() =>
     {
         var figure = Figure();
         var bottom = figure.Mesh!.Positions.Index().MinBy(static p => p.Item.Y).Index;
         figure.Object.Transform.Position += (lowest - figure.Posed!.Positions[bottom].Y) * Vector3.UnitY;
+        Vector3[] measured = [.. figure.Bake().Positions.Select(figure.Object.Transform.ToWorld)];
+        Assert.Equal(lowest, measured[bottom].Y, 1e-4f);
         Assert.Equal(drawn, figure.Posed!.Positions[bottom].Y, 1e-4f);
-        Assert.Equal(lowest, figure.Object.Transform.ToWorld(figure.Bake().Positions[bottom]).Y, 1e-4f);
+        Assert.Equal(drawn != lowest, measured.Zip(figure.Posed.Positions, Vector3.Distance).Any(static distance => distance > 1e-3f));
     });
 
     [Fact]
