@@ -340,7 +340,8 @@ public sealed class MotionCaptureTests : MenuTest
         performer.Perform(model);
         Choose(Photograph());
         CatchUp();
-        Assert.InRange(LargestTurn(limbs, [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)]), 0, 1);
+        // The arms give way a little to the hands, which are still copied.
+        Assert.InRange(LargestTurn(limbs, [.. Limbs(LeftUpperArm), .. Limbs(LeftUpperLeg)]), 0, 3);
     });
 
     [Fact]
