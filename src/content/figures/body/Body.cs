@@ -126,6 +126,8 @@ sealed class RigidMesh(string bone)
     public bool IsOnLids;
     /// <summary>For hair, the texture coordinates in centimetres. Strands run along v.</summary>
     public Vector2[] Uv = [];
+    /// <summary>For hair, the direction of the strands at each vertex.</summary>
+    public Vector3[] Strands = [];
     /// <summary>For hair, each vertex's depth below the skin in centimetres.</summary>
     public float[] Depth = [];
     /// <summary>For hair, by how far outlines take each vertex to be away from its place.</summary>
@@ -142,6 +144,7 @@ sealed class RigidMesh(string bone)
         Indices = [.. a.Indices, .. b.Indices.Select(i => i + a.Positions.Length)],
         Paint = [.. a.Paint, .. b.Paint],
         Uv = [.. a.Uv, .. b.Uv],
+        Strands = [.. a.Strands, .. b.Strands],
         Gaps = [.. a.Gaps, .. b.Gaps],
     };
 

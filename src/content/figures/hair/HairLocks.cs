@@ -41,6 +41,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly List<Vector3> normals = [];
     readonly List<Vector4> paint = [];
     readonly List<Vector2> uv = [];
+    readonly List<Vector3> strands = [];
     readonly List<Vector3> gaps = [];
     readonly List<int> indices = [];
     int groupCount;
@@ -113,6 +114,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
+        for (var i = first; i < positions.Count; i++)
+            strands.Add(positions[Math.Min(i + ringSize, positions.Count - ringSize + (i - first) % ringSize)]
+                - positions[Math.Max(i - ringSize, first + (i - first) % ringSize)]);
         var joined = rings.Count(static ring => ring.Relief < 0.3f && ring.Along < 0.5f);
         Connect(first, rings.Length - 1, joined);
         neighbour = first;
@@ -248,6 +252,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             Normals = [.. normals.Select((n, i) => i % ringSize < sides.Length ? Vector3.Normalize(3 * n + own[i]) : n)],
             Paint = [.. paint],
             Uv = [.. uv],
+            Strands = [.. strands],
             Gaps = [.. gaps],
             Indices = [.. indices],
         };

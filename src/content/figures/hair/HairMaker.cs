@@ -50,6 +50,7 @@ sealed class HairMaker
             Paint = [.. mesh.Vertices.Select(_ => Shade(0.8f))],
             Indices = [.. mesh.Indices],
             Uv = [.. mesh.Vertices.Select(p => new Vector2(p.X + p.Z, p.Y))],
+            Strands = [.. mesh.Vertices.Select(static _ => -Vector3.UnitY)],
             Gaps = new Vector3[mesh.Vertices.Count],
         };
     }

@@ -39,9 +39,22 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
             .Where(triangle => !triangle.All(vertex => hair.Depth[vertex] > HiddenDepth)).SelectMany(t => t).Select(IndexOf).ToArray())];
         var mesh = kept.Build("Hair", new MeshPart(visible[0]) { Lods = visible[1..] });
         var apart = numbers.Where(n => hair.Gaps[n.Key] != default).ToArray();
+        mesh.Uv2 = [.. numbers.Keys.Select(vertex => FromAbove(hair.Strands[vertex], hair.Normals[vertex]))];
         mesh.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => hair.Gaps[n.Key])]);
         mesh.HangingShapes = [.. HairFall.Directions.Zip(hair.Falls, (to, offsets) => HangingShape(to, offsets, numbers))];
         return mesh;
+    }
+
+    /// <summary>
+    /// Turns a direction on the surface as the surface would have to be turned to face up. Two numbers are enough for it then, which change
+    /// evenly all over a head. Hair.glsl turns it back.
+    /// </summary>
+    static Vector2 FromAbove(Vector3 along, Vector3 normal)
+    {
+        const float Steps = 1 << 7;
+        along = Vector3.Normalize(along - Vector3.Dot(along, normal) * normal);
+        var turned = along - (normal + Vector3.UnitY) * (along.Y / MathF.Max(0.05f, 1 + normal.Y));
+        return Vector2.Round(new Vector2(turned.X, turned.Z) * Steps) / Steps;
     }
 
     HangingShape HangingShape(Vector3 to, Vector3[] offsets, Dictionary<int, int> numbers)

@@ -66,9 +66,9 @@ bool isCharacter() { return true; }
 bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 #endif
 
-#ifdef LOOKS
 uniform vec3 _Skull[3];   // see SkinnedRenderer.Skull
 
+#ifdef LOOKS
 // How far a drawing shades a place like the ball around the head: a face then has one shadow instead of one for every form. The ball ends at
 // the jaw, which has its shadow on the neck.
 float drawnBall(vec3 position, float drawn, int style) {

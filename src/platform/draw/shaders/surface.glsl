@@ -1,6 +1,14 @@
 // The vertex stage and the output function shared by all lit shaders.
 #include "light"
 
+#if defined VERTEX && defined STRANDS
+// The direction of the hair, of which uv2 has two numbers (see HairMesh.FromAbove).
+vec3 strandOfVertex(vec3 normal) {
+    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9), along = uv2.x * cross(up, front) + uv2.y * front;
+    return along - (up + normal) * (dot(along, normal) / max(0.05, 1 + dot(up, normal)));
+}
+#endif
+
 // Without "centroid", multisampling extrapolates beyond triangles smaller than a pixel, and distant eyelashes sparkle.
 #ifdef VERTEX
 out vec3 worldPos;
@@ -13,6 +21,9 @@ centroid out vec3 ambient;
 out vec3 inShadowMap;
 #endif
 out vec2 foldLine;
+#ifdef STRANDS
+centroid out vec3 strand;
+#endif
 #ifdef MARKS
 centroid out vec3 mark;
 #endif
@@ -37,6 +48,9 @@ void main() {
 #else
     foldLine = vertexFoldLine;
 #endif
+#ifdef STRANDS
+    strand = strandOfVertex(surfaceNormal);
+#endif
 #ifdef MARKS
     mark = markOfVertex();
 #endif
@@ -55,6 +69,9 @@ centroid in vec3 ambient;
 in vec3 inShadowMap;
 #endif
 in vec2 foldLine;   // Centroids would falsify its slope.
+#ifdef STRANDS
+centroid in vec3 strand;
+#endif
 #ifdef MARKS
 centroid in vec3 mark;
 #endif

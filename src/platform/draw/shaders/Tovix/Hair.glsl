@@ -3,6 +3,7 @@ uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.4;
 uniform float _Metallic = 0;
+#define STRANDS
 #include "surface"
 
 #ifdef FRAGMENT
@@ -17,13 +18,6 @@ float ring(float strand) {
     return smoothstep(0.02, 0.04, (0.1 + 0.5 * strand) * end - abs(dot(along, between)));
 }
 #endif
-
-// Textures run along the strands. They lean out of the hair by `lean`, or highlights would be smooth.
-vec3 strandAt(vec3 normal, float lean) {
-    vec2 x = dFdx(texCoord), y = dFdy(texCoord);
-    vec3 along = (dFdy(worldPos) * x.x - dFdx(worldPos) * y.x) * sign(x.x * y.y - x.y * y.x);
-    return normalize(normalize(along - dot(along, normal) * normal + 1e-12) + lean * normal);
-}
 
 // Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own.
 const float StrandsPerRepeat = 170, Solid = 0.5;
@@ -64,8 +58,8 @@ void main() {
 #endif
     Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
     s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
-    // Triangles at the roots would be seen, because strands turn a lot there.
-    s.strand = vec4(strandAt(s.normal, 1.5 * light), 0.75 * smoothstep(0.1, 0.6, texCoord.y));
+    // Strands lean out of the hair, or highlights would be smooth. Where they turn a lot, as at a whorl, there is no common direction.
+    s.strand = vec4(normalize(strand + (1.5 * light + 1e-4) * s.normal), 0.75 * dot(strand, strand));
     emitLitPixel(vec4(lightSurface(s), 1));
 }
 #endif
