@@ -4,7 +4,7 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Covers a form with locks of hair. Each sheet is one smooth surface at its roots. Toward the tips, clumps rise out of it and overlap like
-/// scales, and fray. Outlines tell pairs of clumps apart.
+/// scales, narrow to points, and fray. Outlines tell pairs of clumps apart.
 /// </summary>
 sealed class HairLocks(DistanceField skin, DistanceField form)
 {
@@ -16,7 +16,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     static readonly int ringSize = sides.Length + 1;   // One more vertex lies below the clump.
 
     // Unequal widths look like hair, equal ones like a comb.
-    const float Uneven = 0.8f;
+    const float Uneven = 0.55f;
     // How much lower the edges between clumps are, as a part of the thickness.
     const float Groove = 0.3f;
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
@@ -24,8 +24,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float Underlap = 0.4f;
     const float DiveCm = 0.3f;   // for each half width
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
-    // The shader frays the ends of clumps, so these do not need to be points.
-    const float TipNarrows = 0.5f;
+    // The height of each row above the one below, and how far it lies below the next one where that covers it.
+    const float RowHeight = 0.22f;
+    const float RowDepth = 0.4f;
     // The part of the length over which a sheet is smooth.
     const float Smooth = 0.15f;
     // Some clumps rise out of it later, or they would begin in a row: the last ones so far before their tips.
@@ -52,17 +53,17 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, float From, float To, float Part, float End, float Start, float Layer, float Flick,
+    readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer, float Flick,
         float Tone, float Gap)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
         /// <param name="side">From −1 to 1 across the clump.</param>
-        public float Across(float side, float along)
-        {
-            var narrowed = 1 - Sheet.Pinch * Ease.SmoothStep((along - Part) / MathF.Max(0.01f, 1 - Part));
-            return float.Lerp(From, To, (1 + side * narrowed) / 2);
-        }
+        public float Across(float side, float along) =>
+            float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.5f))) / 2);
+
+        /// <summary>From 0 where the tip begins to 1 at its end.</summary>
+        public float ToTip(float along) => MathF.Max(0, (along - Part) / (End - Part));
     }
 
     /// <summary>From 0 to 1 at the outer edges of a sheet that is sealed.</summary>
@@ -81,14 +82,13 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     public void Add(HairSheet sheet)
     {
         var random = new Random(sheet.Seed);
-        var edges = Divide(sheet.Clumps, random);
-        neighbour = null;
-        for (var i = 0; i < sheet.Clumps; i++)
+        for (var row = 0; row < sheet.Rows; row++)
         {
-            // A line between all clumps would be hatching.
-            if (i % 2 == 0) groupCount++;
-            AddClump(sheet, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
+            var edges = Divide(sheet.Clumps, random);
+            neighbour = null;
+            for (var i = 0; i < sheet.Clumps; i++) AddClump(sheet, row, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
         }
+        groupCount += (sheet.Clumps + 1) / 2;
     }
 
     static float Noise(Random random, float size) => (2 * random.NextSingle() - 1) * size;
@@ -102,39 +102,43 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     }
 
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
-    void AddClump(HairSheet sheet, float from, float to, float late, Random random)
+    void AddClump(HairSheet sheet, int row, float from, float to, float late, Random random)
     {
-        var end = 1 - sheet.Ragged * random.NextSingle();
+        var end = (1 - sheet.Ragged * random.NextSingle()) * (1 - row * sheet.Step);
         var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
-        var clump = new Clump(sheet, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
+        var clump = new Clump(sheet, row, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: sheet.Flick * late,
             Tone: 1 + Noise(random, 0.08f),
-            Gap: groupCount % 2 == 0 ? 1 : -1);
+            // A line between all clumps would be hatching. Those of all rows meet.
+            Gap: (groupCount + (int)((from + to) / 4 * sheet.Clumps)) % 2 == 0 ? 1 : -1);
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
         for (var i = first; i < positions.Count; i++)
             strands.Add(positions[Math.Min(i + ringSize, positions.Count - ringSize + (i - first) % ringSize)]
                 - positions[Math.Max(i - ringSize, first + (i - first) % ringSize)]);
-        var joined = rings.Count(static ring => ring.Relief < 0.3f && ring.Along < 0.5f);
+        var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
         Connect(first, rings.Length - 1, joined);
-        neighbour = first;
+        neighbour = rings[0].Along == 0 ? first : null;
     }
 
     Ring[] RingsOf(Clump clump)
     {
         var sheet = clump.Sheet;
-        var rings = new Ring[RootRings + BodyRings + TipRings + 1];
-        var lengthCm = 0f;
+        // The row above covers the rest.
+        var begin = sheet.BeginOf(clump.Row);
+        var rootRings = begin > 0 ? 0 : RootRings;
+        var rings = new Ring[rootRings + BodyRings + TipRings + 1];
+        var lengthCm = begin * sheet.LengthCm;
         var last = Vector3.Zero;
         for (var i = 0; i < rings.Length; i++)
         {
             // Clumps have the same rings at their roots, where they share vertices.
-            var along = i <= RootRings ? Smooth * i / RootRings
-                : i <= RootRings + BodyRings ? float.Lerp(Smooth, clump.Part, (i - RootRings) / (float)BodyRings)
-                : float.Lerp(clump.Part, clump.End, (i - RootRings - BodyRings) / (float)TipRings);
-            var toTip = MathF.Max(0, (along - clump.Part) / (clump.End - clump.Part));
+            var along = i < rootRings ? Smooth * i / RootRings
+                : i <= rootRings + BodyRings ? float.Lerp(MathF.Max(begin, Smooth), clump.Part, (i - rootRings) / (float)BodyRings)
+                : float.Lerp(clump.Part, clump.End, (i - rootRings - BodyRings) / (float)TipRings);
+            var toTip = clump.ToTip(along);
             var core = Lay(clump, 0, along).Place;
             if (i > 0) lengthCm += (core - last).Length();
             last = core;
@@ -145,6 +149,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var height = sheet.Lift * Ease.SmoothStep(fromRootCm / RiseCm) + clump.Layer * relief;
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
             height *= MathF.Pow(1 - toTip, 2);
+            height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm);
+            var appears = (clump.Part + clump.End) / 2;
+            if (clump.Row < sheet.Rows - 1) height -= RowDepth * (1 - Ease.SmoothStep((along - begin) / (appears - begin)));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
                 float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
         }
@@ -162,9 +169,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
 
     void AddRing(Clump clump, Ring ring)
     {
-        var width = 1 - TipNarrows * MathF.Pow(ring.ToTip, 1.5f);
-        var to = width;
-        var from = -width - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f) * width;
+        const float to = 1;
+        var from = -1 - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f);
         var left = Lay(clump, from, ring.Along).Place;
         var right = Lay(clump, to, ring.Along).Place;
         var across = right - left;
@@ -183,7 +189,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
             AddVertex(clump, position + normal * height,
                 Vector3.Normalize(normal + ring.Relief * (Groove * side + 0.35f * place) * sideways),
-                tone: 1 - ring.Relief * (0.4f * Groove * side * side + 0.2f * MathF.Pow(place, 4)),
+                tone: 1 - ring.Relief * (0.12f * side * side + 0.2f * MathF.Pow(side, 4)),
                 place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);
@@ -197,18 +203,18 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         positions.Add(position);
         normals.Add(normal);
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
-        uv.Add(new(clump.Across(place, ring.Along) * clump.Sheet.WidthCm, ring.Length));
-        // Lines taper toward the roots, which would be a knot of them at a crown, and toward the tips, which they would enclose.
+        uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
+        // Lines taper toward the roots, which would be a knot of them at a crown.
         var parting = clump.Sheet.Parting * Ease.SmoothStep(4 * (1 - clump.Across(place, ring.Along)));
         var gap = float.Lerp(parting, clump.Gap, Ease.SmoothStep(ring.Length / clump.Sheet.PlainCm - 1));
-        gap *= Ease.SmoothStep((clump.Part + 0.25f - ring.Along) / 0.25f);
         gaps.Add(gapMetres * (gap == 0 ? 0.01f : gap));   // The cap alone has none at all.
     }
 
     /// <summary>The part of the strands that are there. The shader leaves out the others.</summary>
     static float CoverAt(Clump clump, float side, Ring ring)
     {
-        var cover = 1 - ring.ToTip * (1 + clump.Sheet.Point * side * side) - 0.9f * EdgeAt(clump, side);
+        var frayed = MathF.Max(0, (ring.Along - clump.End) / clump.Sheet.Fray + 1);
+        var cover = 1 - frayed * (1 + clump.Sheet.Point * side * side) - 0.9f * EdgeAt(clump, side);
         if (clump.Sheet.RootsCm > 0) cover = MathF.Min(cover, ring.Length / clump.Sheet.RootsCm);
         return Math.Clamp(cover, 0, 1);
     }

@@ -24,6 +24,9 @@ sealed class HairSheet
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
         Tip = recipe.Number("tip", 0.5f);
+        Fray = recipe.Number("fray", Tip);
+        Rows = (int)recipe.Number("rows", 1);
+        Step = recipe.Number("step", 0.2f);
         Ragged = recipe.Number("ragged", 0.1f);
         Free = recipe.Number("free", 1);
         Pinch = recipe.Number("pinch", 0.5f);
@@ -51,8 +54,14 @@ sealed class HairSheet
     public float Sink { get; }
     /// <summary>How far its two outer edges lie below it, in centimetres.</summary>
     public float Seal { get; }
-    /// <summary>The part of a lock over which it ends in a point.</summary>
+    /// <summary>The part of the length over which clumps get narrower.</summary>
     public float Tip { get; }
+    /// <summary>The part of the length over which strands end.</summary>
+    public float Fray { get; }
+    /// <summary>How many layers of clumps lie on each other.</summary>
+    public int Rows { get; }
+    /// <summary>By which part of the length each row is shorter than the one below it.</summary>
+    public float Step { get; }
     public float Ragged { get; }
     /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
     public float Free { get; }
@@ -66,6 +75,9 @@ sealed class HairSheet
     public float PlainCm { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
+
+    /// <summary>Where a row comes out from below the next one.</summary>
+    public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - Ragged) - Tip - 0.2f);
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>
