@@ -33,6 +33,9 @@ sealed class Hold(ArchiveActor figure, Relief seat)
     readonly IKComponent rig = figure.rig;
     readonly float ground = figure.SeenPosition.Y;
 
+    /// <summary>The hands and feet that are on the ground in the pose.</summary>
+    Limb[] Resting => field ??= [.. limbs.Select(LimbOf).Where(limb => limb.Tip.Position.Y + limb.Sole.Y < ground + TouchMetres)];
+
     /// <param name="Sole">The lowest point of the hand or foot, relative to its bone.</param>
     sealed record Limb(End End, Transform Root, Transform Joint, Transform Tip, Vector3 Sole)
     {
@@ -43,9 +46,8 @@ sealed class Hold(ArchiveActor figure, Relief seat)
     /// <summary>Returns false if there is no room for somebody who kneels.</summary>
     public bool Settle()
     {
-        var resting = limbs.Select(LimbOf).Where(limb => limb.Tip.Position.Y + limb.Sole.Y < ground + TouchMetres).ToArray();
-        var astray = Array.FindAll(resting, limb => !IsOnSeat(limb.Tip.Position + limb.Sole));
-        var knees = Array.FindAll(resting, limb => limb.IsFoot && limb.Joint.Position.Y < ground + KneeMetres);
+        var astray = Array.FindAll(Resting, limb => !IsOnSeat(limb));
+        var knees = Array.FindAll(Resting, limb => limb.IsFoot && limb.Joint.Position.Y < ground + KneeMetres);
         if (knees.Length > 0)
         {
             if (Array.Exists(knees, knee => !IsFree(knee.Joint.Position, knee.Tip.Position))) return false;
@@ -56,8 +58,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
             }
             return true;
         }
-        if (!Array.Exists(resting, static limb => !limb.IsFoot)) return true;
-        MakeRoom(astray);
+        if (!Array.Exists(Resting, static limb => !limb.IsFoot)) return true;
         foreach (var limb in astray)
             if (PlaceToLean(limb) is { } place) rig.MoveEnd(limb.End, place);
             else if (!limb.IsFoot) rig.MoveEnd(limb.End, limb.Root.Position - MostStretch * limb.Length * Vector3.UnitY);
@@ -97,9 +98,6 @@ sealed class Hold(ArchiveActor figure, Relief seat)
         return true;
     }
 
-    /// <summary>A move by whole cells, as those of <see cref="SeatSearch"/>, which finds the same place again only then.</summary>
-    static Vector3 MoveBy(Vector3 cells) => new Vector3(MathF.Round(cells.X), 0, MathF.Round(cells.Z)) * Underside.CellMetres;
-
     /// <summary>The next pose counts from where the lower foot stands now.</summary>
     void StandOnFeet()
     {
@@ -114,64 +112,47 @@ sealed class Hold(ArchiveActor figure, Relief seat)
 
     Transform Bone(BonePath path) => rig.GetBindingNode(path)!;
 
-    /// <summary>
-    /// Somebody who leans back needs room for the hands: rather at the front of the seat than behind a backrest, and on both sides.
-    /// </summary>
-    void MakeRoom(Limb[] astray)
-    {
-        const int StepsForward = 8;
-        const int StepsAside = 4;
-        if (HasRoom()) return;
-        var start = figure.Transform.Position;
-        var hips = rig.Hips.Position;
-        var forward = figure.Seen.Forward;
-        var right = Vector3.Cross(Vector3.UnitY, forward);
-        var moves = from x in Enumerable.Range(-StepsAside, 2 * StepsAside + 1)
-                    from z in Enumerable.Range(0, StepsForward + 1)
-                    orderby x * x + z * z
-                    select MoveBy(x * right + z * forward);
-        foreach (var move in moves)
-        {
-            var lift = seat.SeatAt(hips + move) - ground;
-            if (Math.Abs(lift) > TouchMetres) continue;   // beside the seat, or on an armrest
-            figure.Transform.Position = start + move + lift * Vector3.UnitY;
-            if (HasRoom()) return;
-        }
-        figure.Transform.Position = start;
-
-        bool HasRoom() => Array.TrueForAll(astray, limb => PlaceToLean(limb) != null);
-    }
+    /// <summary>Whether somebody who leans back finds hold for hands and feet after a move.</summary>
+    public bool HasRoom(Vector3 move) => Array.TrueForAll(Resting, limb => IsOnSeat(limb, move) || PlaceToLean(limb, move) != null);
 
     float HeightAt(int x, int z) => Math.Max(seat[x, z], seat.Floor);
     float HeightAt(Vector3 point) => HeightAt(Underside.Cell(point.X), Underside.Cell(point.Z));
 
-    bool IsOnSeat(Vector3 sole) => Math.Abs(HeightAt(sole) - sole.Y) < TouchMetres;
+    bool IsOnSeat(Limb limb, Vector3 move = default) =>
+        limb.Tip.Position + limb.Sole + move is var sole && Math.Abs(HeightAt(sole) - sole.Y) < TouchMetres;
 
     /// <summary>The feet of somebody who leans back do not stay on the edge of the seat, and no hand lies on top of the backrest.</summary>
-    Vector3? PlaceToLean(Limb limb) => PlaceFor(limb, highest: ground + (limb.IsFoot ? -HangingMetres : ArmrestMetres));
+    Vector3? PlaceToLean(Limb limb, Vector3 move = default) =>
+        PlaceFor(limb, move, highest: ground + move.Y + (limb.IsFoot ? -HangingMetres : ArmrestMetres));
 
-    /// <summary>The nearest place for a hand or foot, or null.</summary>
+    /// <summary>The nearest place for a hand or foot after a move, or null.</summary>
     /// <param name="highest">The greatest height for it.</param>
     /// <param name="isFree">Whether nothing can be in its way.</param>
-    Vector3? PlaceFor(Limb limb, float highest = float.PositiveInfinity, bool isFree = false)
+    Vector3? PlaceFor(Limb limb, Vector3 move = default, float highest = float.PositiveInfinity, bool isFree = false)
     {
         const int Steps = (int)(ReachMetres / Underside.CellMetres);
-        var root = limb.Root.Position;
-        var right = Vector3.Cross(Vector3.UnitY, figure.Seen.Forward);
-        var hips = rig.Hips.Position;
+        var root = limb.Root.Position + move;
+        var tip = limb.Tip.Position + move;
+        var forward = figure.Seen.Forward;
+        var right = Vector3.Cross(Vector3.UnitY, forward);
+        var hips = rig.Hips.Position + move;
         var side = MathF.Sign(Vector3.Dot(root - hips, right)) * right;
         var length = limb.Length;
+        var cellX = Underside.Cell(tip.X + limb.Sole.X);
+        var cellZ = Underside.Cell(tip.Z + limb.Sole.Z);
         Vector3? best = null;
         var nearest = ReachMetres;
         for (var x = -Steps; x <= Steps; x++)
             for (var z = -Steps; z <= Steps; z++)
             {
-                var place = limb.Tip.Position + new Vector3(x, 0, z) * Underside.CellMetres;
-                place.Y = HeightAt(place + limb.Sole) - limb.Sole.Y;
-                var distance = Vector3.Distance(place, limb.Tip.Position);
-                if (distance >= nearest || place.Y + limb.Sole.Y > highest || !IsBesideBody(place - hips)) continue;
+                var height = HeightAt(cellX + x, cellZ + z);
+                if (height > highest) continue;
+                var place = tip + new Vector3(x, 0, z) * Underside.CellMetres;
+                place.Y = height - limb.Sole.Y;
                 if (Vector3.Distance(place, root) / length is < LeastStretch or > MostStretch) continue;
-                if (limb.IsFoot && HeightAt(place - HeelMetres * figure.Seen.Forward) > place.Y) continue;
+                var distance = Vector3.Distance(place, tip);
+                if (distance >= nearest || !IsBesideBody(place - hips)) continue;
+                if (limb.IsFoot && HeightAt(place - HeelMetres * forward) > place.Y) continue;
                 if (!IsFlat(place + limb.Sole, limb.IsFoot ? 3 : 2)) continue;   // hands also hold on to an edge
                 if (!isFree && !IsFree(Vector3.Lerp(root, place, 0.4f), place)) continue;
                 nearest = distance;
@@ -183,7 +164,7 @@ sealed class Hold(ArchiveActor figure, Relief seat)
         {
             var sideways = Vector3.Dot(fromHips, side);
             if (limb.IsFoot) return sideways > FootMetres;
-            return sideways > HandMetres || sideways > FootMetres && Vector3.Dot(fromHips, figure.Seen.Forward) < -HandMetres;
+            return sideways > HandMetres || sideways > FootMetres && Vector3.Dot(fromHips, forward) < -HandMetres;
         }
     }
 

@@ -318,9 +318,12 @@ static class Seat
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
         foreach (var other in others) relief.Occupy(Underside.Of(other));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
-        var search = new SeatSearch(body, relief, new(body, seat));
+        var leansBack = LeansBack(figure);
+        var search = new SeatSearch(body, relief, leansBack ? new Hold(figure, relief).HasRoom : new LegRoom(body, seat).IsFree);
         if (search.Find() is not { } move) return null;
-        move.Y = search.ReachesFloor(move.Y) ? search.ToFloor : body.Lift(seat, move, SeatSearch.PrecisionMetres);
+        move.Y = leansBack ? relief.SeatAt(body.Hips + move) - body.Ground
+            : search.ReachesFloor(move.Y) ? search.ToFloor
+            : body.Lift(seat, move, SeatSearch.PrecisionMetres);
         var isInAir = body.Hips.Y + move.Y > relief.SeatAt(body.Hips + move) + GiveMetres / 2;
         return new(move, body.Hips.Y + move.Y - relief.Floor, search.Value, isInAir, IsOnStairs(figure.rig, relief, move));
     }

@@ -6,7 +6,8 @@ namespace Tovix3;
 /// Finds the place on a piece of furniture where the hips are above it, as much as possible of the body rests on it, and as little as
 /// possible is inside it. All that is weighed in cells: a place that is farther away has to offer more of them.
 /// </summary>
-sealed class SeatSearch(Underside body, Relief seat, LegRoom legs)
+/// <param name="hasRoom">Whether a move leaves room for the legs, or for the hands of those who lean on them.</param>
+sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 {
     public const float MaxSlideMetres = 1.5f;   // half a bed, and the legs
     public const float PrecisionMetres = 0.01f;
@@ -50,9 +51,9 @@ sealed class SeatSearch(Underside body, Relief seat, LegRoom legs)
     /// Returns how the body has to move, or null if there is no such place. The height is up to a centimetre too high. Whoever is in that
     /// place stays there in the next search: all others have been compared with it, and staying costs nothing.
     /// </summary>
-    public Vector3? Find() => Find(needsLegRoom: true) ?? Find(needsLegRoom: false);
+    public Vector3? Find() => Find(hasRoom) ?? Find(static _ => true);
 
-    Vector3? Find(bool needsLegRoom)
+    Vector3? Find(Predicate<Vector3> hasRoom)
     {
         best = float.NegativeInfinity;
         found = null;
@@ -63,9 +64,12 @@ sealed class SeatSearch(Underside body, Relief seat, LegRoom legs)
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
             var hipsLift = height - body.Hips.Y;
-            if (needsLegRoom && !legs.IsFree(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             if (CountLevels(x, z) > MostShared * body.Cells.Length) continue;
-            Compare(move, hipsLift, CellsPerMetre * (metres + height - seat.Floor));
+            var (value, lift) = BestLift(hipsLift);
+            value -= CellsPerMetre * (metres + height - seat.Floor);
+            if (value <= best || !hasRoom(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
+            best = value;
+            found = move with { Y = lift };
         }
         return found;
     }
@@ -89,25 +93,23 @@ sealed class SeatSearch(Underside body, Relief seat, LegRoom legs)
         return shared;
     }
 
-    /// <summary>Compares all heights in one place with the best so far.</summary>
+    /// <summary>Compares all heights in one place. Returns the best and what it offers, in cells.</summary>
     /// <param name="hipsLift">How far the hips have to rise to be on the seat.</param>
-    void Compare(Vector3 move, float hipsLift, float cost)
+    (float Value, float Lift) BestLift(float hipsLift)
     {
+        var best = (Value: float.NegativeInfinity, Lift: 0f);
         var obstacles = 0;
         for (var level = Levels - 1; level >= 0; level--)
         {
             var lift = lowest + (level + 1) * PrecisionMetres;
             var contact = 0;
             for (var i = level; i >= 0 && i > level - LevelsInContact; i--) contact += cellsByLevel[i];
-            var value = contact - cost - CellsPerObstacle * obstacles
+            var value = contact - CellsPerObstacle * obstacles
                 - CellsPerMetreTooHigh * Math.Max(0, lift - hipsLift - UnevenMetres)
                 - CellsPerMetreTooLow * Math.Max(0, hipsLift - lift);
-            if (value > best && lift > hipsLift - StairMetres)
-            {
-                best = value;
-                found = move with { Y = lift };
-            }
+            if (value > best.Value && lift > hipsLift - StairMetres) best = (value, lift);
             obstacles += cellsByLevel[level];
         }
+        return best;
     }
 }

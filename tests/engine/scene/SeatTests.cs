@@ -175,6 +175,27 @@ public sealed class SeatTests : FigureTest
         }
     });
 
+    [Theory]
+    [InlineData("furniture/chair", 0), InlineData("furniture/stool", 35), InlineData("furniture/sofa", 35), InlineData("furniture/bed", 90)]
+    [InlineData("outdoors/bench", 200), InlineData("blocks/stairs", 0)]
+    public void Playing_a_pose_again_moves_nobody_on_a_seat(string prop, float turn) => Run(() =>
+    {
+        var seat = AddProp("pro/" + prop, at: new(2, 0, 1));
+        var figure = AddActor();
+        foreach (var pose in new[] { "onChair", "kneesHugged", "crossLegged", "leaningBack", "kneeling" })
+        {
+            Play("relaxed", actors: figure);
+            figure.Transform.Position = new(2.3f, 0, -3);
+            figure.Transform.Euler = new(0, turn, 0);
+            ReportEdit();
+            Play(pose, actors: figure);
+            AlignWith(seat, figure);
+            var hips = Bone(figure, BonePath.Hips).Position;
+            Play(pose, actors: figure);
+            Near(hips, Bone(figure, BonePath.Hips).Position, 0.003f);
+        }
+    });
+
     [Theory, InlineData("tabletop/bottle"), InlineData("outdoors/crate"), InlineData("handheld/guitar")]
     public void Nobody_stands_on_what_a_hand_holds(string path) => Run(() =>
     {
