@@ -226,7 +226,7 @@ sealed class FigureMaker
         body.TurnNormals(p =>
         {
             var sideways = float.Lerp(0.5f, 1, Share(p));
-            return Vector3.Normalize(sdf.Normal(p, 0.45f) * new Vector3(sideways, 1, sideways));
+            return Vector3.Normalize(sdf.Normal(p, 0.15f) * new Vector3(sideways, 1, sideways));
         }, p => p.Y - ground < Free ? 1 : 0);
     }
 
@@ -267,13 +267,12 @@ sealed class FigureMaker
         return new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0);
     }
 
-    // A line around the nails of fingers and of the big toe, one across the back of each finger, and one inside each joint.
+    // A line around each nail, one across the back of each finger, and one inside each joint.
     Vector2 LineOnDigit(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
-        if (digit.Limb == "Foot" && digit.Name != "ToeThumb") return default;
         var line = FineLine.At(new Nail(digit, default).Distance(p), 1);
         if (digit.Limb == "Foot") return line;
         var first = digit.Name == "HandThumb" ? 2 : 1;
