@@ -23,6 +23,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float Tilt = 0.3f;
     const float Underlap = 0.4f;
     const float DiveCm = 0.3f;   // for each half width
+    const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -150,7 +151,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
             height *= MathF.Pow(1 - toTip, 2);
             height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm);
-            var appears = (clump.Part + clump.End) / 2;
+            var appears = 1 - (clump.Row + 1) * sheet.Step;   // where the longest clumps above it end
             if (clump.Row < sheet.Rows - 1) height -= RowDepth * (1 - Ease.SmoothStep((along - begin) / (appears - begin)));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
                 float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
@@ -194,7 +195,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
-        var below = HeightAt(center) - Groove * thick - 0.4f * ring.Thick * (1 - ring.ToTip);
+        var below = HeightAt(center) - Groove * thick - DepthCm * (1 - ring.ToTip);
         AddVertex(clump, core + up * below, up, 0.8f, center, 0, ring);
     }
 

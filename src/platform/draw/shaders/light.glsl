@@ -346,9 +346,9 @@ LightSample mainLight(Surface s) {
 #endif
     coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
-    // Below the head, forms smaller than 8 cm cast no shadow.
-    coord += mat3(_ToShadowMap[0])
-        * mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), s.onBall);
+    // Below the head, forms smaller than 8 cm cast no shadow. Those of single locks would be specks.
+    coord += mat3(_ToShadowMap[0]) * (mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), s.onBall)
+        + _LightDirection[0].xyz * (s.style == HAIR ? 0.03 * s.drawn : 0));
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
