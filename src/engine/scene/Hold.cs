@@ -153,7 +153,8 @@ sealed class Hold(ArchiveActor figure, Relief seat)
                 var distance = Vector3.Distance(place, tip);
                 if (distance >= nearest || !IsBesideBody(place - hips)) continue;
                 if (limb.IsFoot && HeightAt(place - HeelMetres * forward) > place.Y) continue;
-                if (!IsFlat(place + limb.Sole, limb.IsFoot ? 3 : 2)) continue;   // hands also hold on to an edge
+                // Hands also hold on to the edge of the seat, but not to that of a backrest.
+                if (!IsFlat(place + limb.Sole, limb.IsFoot || height > ground + move.Y + TouchMetres ? 3 : 2)) continue;
                 if (!isFree && !IsFree(Vector3.Lerp(root, place, 0.4f), place)) continue;
                 nearest = distance;
                 best = place;

@@ -196,6 +196,18 @@ public sealed class SeatTests : FigureTest
         }
     });
 
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Who_leans_back_on_a_turned_chair_leans_on_the_seat_and_not_on_the_backrest(string id) => Run(() =>
+    {
+        var chair = AddProp("pro/furniture/chair", at: new(2, 0, 1));
+        var figure = AddActor(id);
+        figure.Transform.Euler = new(0, 35, 0);
+        Play("leaningBack", actors: figure);
+        AlignWith(chair, figure);
+        foreach (var hand in new[] { BonePath.LeftHand, BonePath.RightHand })
+            Assert.True(Bone(figure, hand).Position.Y < Bone(figure, BonePath.Hips).Position.Y, $"{hand}");
+    });
+
     [Theory, InlineData("tabletop/bottle"), InlineData("outdoors/crate"), InlineData("handheld/guitar")]
     public void Nobody_stands_on_what_a_hand_holds(string path) => Run(() =>
     {
