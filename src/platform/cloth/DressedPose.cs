@@ -33,15 +33,15 @@ sealed class DressedPose
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
-    readonly Garment[] clothes;
+    readonly Lazy<Garment>[] clothes;
     readonly Mesh skin;
 
     /// <param name="clothes">From the innermost to the outermost.</param>
     public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, Transform figure)
     {
-        this.clothes = [.. clothes.Select(static renderer => renderer.Mesh!.Garment ??= new(renderer.Mesh, renderer.Mesh.Cloth!))];
+        this.clothes = [.. clothes.Select(static renderer => renderer.Mesh!.Garment)];
         this.skin = skin.Mesh!;
-        Bones = new(skin.Bones, [.. this.clothes.Select(static garment => garment.Bones)], figure);
+        Bones = new(skin.Bones, [.. clothes.Select(static renderer => renderer.Mesh!.Skin!.UsedBones)], figure);
     }
 
     public FoldedPose Bones { get; }
@@ -49,7 +49,7 @@ sealed class DressedPose
     /// <summary>Returns the folds of each piece of clothing, and at last the shadows of their hems on the skin.</summary>
     public Folds[] Fold()
     {
-        var layers = Array.ConvertAll(clothes, Dress);
+        var layers = Array.ConvertAll(clothes, garment => Dress(garment.Value));
         var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));

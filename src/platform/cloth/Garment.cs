@@ -48,7 +48,6 @@ sealed class Garment
         Ends = [.. Enumerable.Range(0, vertices.Count).Except(outside)
             .Select(end => (end, outside.MinBy(i => Vector3.DistanceSquared(Under[i], Under[end]))))];
         IsHem = new bool[vertices.Count];
-        Bones = [.. mesh.Skin!.Bones.Where((_, i) => mesh.Skin.Weights[i] > 0).Select(static bone => (int)bone)];
         (Edges, Bends, Hems) = FindLinks(Pattern);
         var back = Edges.Select(static edge => new Link(edge.B, edge.A, edge.Length));
         neighbours = Edges.Concat(back).ToLookup(static edge => edge.A, static edge => edge.B);
@@ -78,7 +77,7 @@ sealed class Garment
     /// <summary>Where the linings of loose hems end, and the cloth over each of these places.</summary>
     public (int End, int Over)[] Ends { get; }
     /// <summary>The bones that move it.</summary>
-    public HashSet<int> Bones { get; }
+    public HashSet<int> Bones => Mesh.Skin!.UsedBones;
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>
     public int[] Triangles { get; }
     public Link[] Edges { get; }

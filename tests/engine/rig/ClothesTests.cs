@@ -16,14 +16,14 @@ public sealed class ClothesTests : FigureTest
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var folding = figure.Object.AllBelow<FoldingClothes>().Single();
         var shorts = folding.Clothes[0];
-        var garment = shorts.Mesh!.Garment!;
+        var garment = shorts.Mesh!.Garment.Value;
         var knee = Bone(figure, BonePath.LeftLeg);
         var lower = Bone(figure, BonePath.RightLeg);
         if (knee.Position.Y < lower.Position.Y) (knee, lower) = (lower, knee);
         var hip = knee.Parent!.Position;
         var thigh = knee.Position - hip;
         Vector3[] hem = [.. garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] > 0)
-            .Select(vertex => shorts.Posed!.Positions[vertex])
+            .Select(vertex => shorts.PosedRefined!.Positions[vertex])
             .Where(p => Vector3.Distance(p, knee.Position) < Vector3.Distance(p, lower.Position))];
         Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.42f, 0.67f);
         var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
@@ -53,8 +53,8 @@ public sealed class ClothesTests : FigureTest
         Play("kneesHugged", actors: figure);
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var shorts = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[0];
-        var garment = shorts.Mesh!.Garment!;
-        var posed = shorts.Posed!;
+        var garment = shorts.Mesh!.Garment.Value;
+        var posed = shorts.PosedRefined!;
         var heights = garment.Ends.Select(ends => Vector3.Dot(At(ends.End) - At(ends.Over), posed.Normals[garment.Vertices[ends.Over]]));
         Assert.InRange(heights.Count(static height => height > 0.01f), 0, 5);   // At deep folds, these lie beside the cloth over them.
 
@@ -72,10 +72,45 @@ public sealed class ClothesTests : FigureTest
         var folding = figure.Object.AllBelow<FoldingClothes>().Single();
         var shorts = folding.Clothes[0].Posed!.Positions;
         var shirt = folding.Clothes[^1];
-        var garment = shirt.Mesh!.Garment!;
+        var garment = shirt.Mesh!.Garment.Value;
         var hem = garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] == garment.Slack.Max());
-        var gaps = hem.Select(vertex => shorts.Min(p => Vector3.Distance(p, shirt.Posed!.Positions[vertex])));
+        var gaps = hem.Select(vertex => shorts.Min(p => Vector3.Distance(p, shirt.PosedRefined!.Positions[vertex])));
         Assert.InRange(gaps.Max(), 0, 0.027f);
+    });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Hems_stay_closed_where_still_pictures_have_more_triangles(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play("climbing", actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        foreach (var piece in figure.Object.AllBelow<FoldingClothes>().Single().Clothes)
+        {
+            var mesh = piece.Mesh!;
+            var refined = mesh.Refined;
+            var places = mesh.Positions;
+            var halved = refined.HalvedEdges.SelectMany(edge => new[] { (places[edge.A], places[edge.B]), (places[edge.B], places[edge.A]) })
+                .ToHashSet();
+            Assert.Equal(OpenEdges(mesh).Sum(edge => halved.Contains(edge) ? 2 : 1), OpenEdges(refined).Count);
+            var posed = piece.PosedRefined!.Positions;
+            // Collars are fixed, and their insides lie below them.
+            var hems = Enumerable.Range(0, posed.Length).GroupBy(i => refined.Positions[i])
+                .Where(place => place.Count() > 1 && place.Any(i => refined.Cloth!.Slack[i] > 0)).ToArray();
+            Assert.Contains(hems, place => place.Min() >= mesh.Positions.Length);
+            Assert.All(hems, place => Assert.All(place, i => Assert.InRange(Vector3.Distance(posed[i], posed[place.First()]), 0, 1e-5f)));
+        }
+
+        static HashSet<(Vector3, Vector3)> OpenEdges(Mesh mesh)
+        {
+            var open = new HashSet<(Vector3, Vector3)>();
+            foreach (var corners in mesh.Parts.SelectMany(static part => part.Indices.Chunk(3)))
+                for (var i = 0; i < 3; i++)
+                {
+                    var (from, to) = (mesh.Positions[corners[i]], mesh.Positions[corners[(i + 1) % 3]]);
+                    if (!open.Remove((to, from))) open.Add((from, to));
+                }
+            return open;
+        }
     });
 
     // In these poses, rounding errors of the joints would grow to other folds.

@@ -323,6 +323,40 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Only_still_pictures_pose_and_draw_the_triangles_on_which_clothes_fold() => Stage.Run(() =>
+    {
+        var moving = new ViewPoint(default, Vector3.UnitZ, false, 100) { AllAbove = 250 };
+        var clothes = Dress(out var top);
+        Settle(clothes);
+        var renderer = clothes.Clothes[0];
+        renderer.Materials = [new("Lit")];
+        var still = Collect(moving with { AllAbove = 0 });
+        var coarse = Collect(moving);
+        Assert.Equal(4 * coarse.Triangles, still.Triangles);
+        Assert.Equal(Rings * Sides, coarse.Mesh.Positions.Length);
+        Assert.Equal(coarse.Mesh.Positions, still.Mesh.Positions[..(Rings * Sides)]);
+
+        Vector3[] before = [.. still.Mesh.Positions];
+        top.LocalPosition += new Vector3(0.1f, 0, 0);
+        Collect(moving);
+        Assert.Equal(before, still.Mesh.Positions);
+        Collect(moving with { AllAbove = 0 });
+        Assert.Equal(coarse.Mesh.Positions, still.Mesh.Positions[..(Rings * Sides)]);
+        foreach (var (i, (a, b)) in renderer.Mesh!.Refined.HalvedEdges.Index())
+        {
+            var middle = (still.Mesh.Positions[a] + still.Mesh.Positions[b]) / 2;
+            Assert.InRange(Vector3.Distance(middle, still.Mesh.Positions[Rings * Sides + i]), 0, 0.003f);
+        }
+
+        DrawItem Collect(ViewPoint from)
+        {
+            var items = new List<DrawItem>();
+            renderer.Collect(from, items);
+            return items.Single();
+        }
+    });
+
+    [Fact]
     public void Clothes_of_a_package_that_does_not_say_how_they_are_cut_stay_smooth() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

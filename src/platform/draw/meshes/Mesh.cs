@@ -20,6 +20,8 @@ public sealed class Mesh
     Vector3[]? faceMarks;
     Mesh? rest;           // for a posed mesh, the one that is posed
     Vector3[]? outlinePositions;
+    int occlusionChanges;
+    Mesh? refined;
 
     public Mesh(string name = "") => Name = name;
 
@@ -86,13 +88,29 @@ public sealed class Mesh
     /// <summary>The share of the ambient light that each vertex lacks. See <see cref="VertexOcclusion"/>.</summary>
     internal float[] Occlusion
     {
-        get;
+        get
+        {
+            if (Coarse is { } coarse && occlusionChanges != coarse.occlusionChanges)
+            {
+                occlusionChanges = coarse.occlusionChanges;
+                field = VertexOcclusion.Refine(coarse, rest!.HalvedEdges, Creases, field);
+                Buffers.Invalidate(MeshBuffers.Occlusion);
+            }
+            return field;
+        }
         set
         {
             field = value;
-            Buffers.Invalidate(MeshBuffers.Occlusion);
+            MarkOcclusionChanged();
         }
     } = [];
+
+    /// <summary>Call this after editing the <see cref="Occlusion"/> in place.</summary>
+    internal void MarkOcclusionChanged()
+    {
+        occlusionChanges++;
+        Buffers.Invalidate(MeshBuffers.Occlusion);
+    }
 
     /// <summary>What folds add to the <see cref="Occlusion"/>. Empty without any.</summary>
     internal float[] Creases { get; set; } = [];
@@ -157,8 +175,30 @@ public sealed class Mesh
     /// <summary>Only clothes that fold have it.</summary>
     public Cloth? Cloth { get; set; }
 
-    /// <summary>Cached for all instances of the mesh.</summary>
-    internal Garment? Garment { get; set; }
+    /// <summary>
+    /// A copy with four times as many triangles, on which clothes fold, and which still pictures show. Its first vertices are those of this
+    /// mesh. Other meshes return themselves. Like the <see cref="Garment"/>, it is made once, for all instances of the mesh.
+    /// </summary>
+    internal Mesh Refined => refined ??= CanRefine ? ClothRefiner.Refine(this) : this;
+
+    bool CanRefine => Cloth != null && Skin != null && Shapes.Count + JointShapes.Length + HangingShapes.Length == 0;
+
+    /// <summary>Made of the <see cref="Refined"/> mesh. That takes long, so only other threads should ask for the value.</summary>
+    internal Lazy<Garment> Garment
+    {
+        get
+        {
+            if (field != null) return field;
+            var cloth = Refined;
+            return field = new(() => new(cloth, cloth.Cloth!));
+        }
+    }
+
+    /// <summary>For a refined mesh, the ends of the edges that its additional vertices halve.</summary>
+    internal (int A, int B)[] HalvedEdges { get; init; } = [];
+
+    /// <summary>For a posed mesh that was refined, the original one in the same pose.</summary>
+    internal Mesh? Coarse { get; set; }
 
     public Bounds Bounds { get => bounds ??= Bounds.Of(positions); set => bounds = value; }
 

@@ -130,8 +130,8 @@ sealed unsafe class Skinner
     /// <param name="shading">How far the light shows the folds.</param>
     public void AddFolds(Folds folds, float factor, float shading)
     {
-        if (Posed.Creases.Length == 0) Posed.Creases = new float[folds.Creases.Length];
-        for (var i = 0; i < folds.Creases.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
+        if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
+        for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
         if (folds.Offsets.Length == 0) return;
         CopyRestPose();
         MakeFoldLines();

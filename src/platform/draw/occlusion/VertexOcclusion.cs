@@ -64,7 +64,7 @@ sealed class VertexOcclusion
     /// <summary>Returns the bounds of the triangles that look different now.</summary>
     public Bounds End()
     {
-        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+        posed.MarkOcclusionChanged();
         return changed.Take(posed, shownLevels);
     }
 
@@ -81,7 +81,7 @@ sealed class VertexOcclusion
         if (Source == default) return;
         Source = default;
         Array.Clear(posed.Occlusion);
-        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+        posed.MarkOcclusionChanged();
     }
 
     // Morton order: consecutive vertices lie close together, in any pose.
@@ -151,6 +151,25 @@ sealed class VertexOcclusion
             posed.Occlusion[vertices[i]] = value;
             changed.Add(vertices[i]);
         }
+    }
+
+    /// <summary>
+    /// Returns the values for a refined mesh. An additional vertex gets the mean of its neighbours, but its own <see cref="Mesh.Creases"/>.
+    /// </summary>
+    /// <param name="result">The last result, to reuse its memory.</param>
+    public static float[] Refine(Mesh coarse, (int A, int B)[] halvedEdges, float[] creases, float[] result)
+    {
+        var first = coarse.Occlusion.Length;
+        if (first == 0) return [];
+        if (result.Length == 0) result = new float[first + halvedEdges.Length];
+        coarse.Occlusion.CopyTo(result, 0);
+        for (var i = 0; i < halvedEdges.Length; i++)
+        {
+            var (a, b) = halvedEdges[i];
+            var deeper = creases.Length == 0 ? 0 : creases[first + i] - (creases[a] + creases[b]) / 2;
+            result[first + i] = 1 - MathF.Sqrt((1 - result[a]) * (1 - result[b])) * MathF.Exp(-Density * deeper);
+        }
+        return result;
     }
 
     // The ground of a painted sky has no patches, so the plane is assumed to be there.

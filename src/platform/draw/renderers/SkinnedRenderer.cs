@@ -10,6 +10,7 @@ public sealed class SkinnedRenderer : Renderer
 {
     Mesh? mesh;
     Skinner? skinner;
+    Skinner? refined;   // see PosedRefined
     Transform[] bones = [];
     float[] weights = [];
     Folds? oldFolds;
@@ -21,6 +22,7 @@ public sealed class SkinnedRenderer : Renderer
     // The versions for which the skinner's results are valid.
     long appliedShapesVersion;
     long appliedPoseVersion;
+    long refinedPoseVersion;
     long movedVersion;   // the last one of these in which a vertex has moved
     (Mesh? Mesh, Bounds Bounds) skull;   // at rest
     (Skinner? Skinner, long Version) shown;   // with the version of all but the pose
@@ -220,11 +222,33 @@ public sealed class SkinnedRenderer : Renderer
         if (!CastShadows) skinner!.Occlusion.Clear();   // only that of casters is kept up to date
         var level = from.Level(LodBounds(posed.Bounds));
         if (!from.LowestLod) ShownLevel = level;
-        Collect(posed, Matrix4x4.Identity, level, skinner!.Mirrored, to);
+        var isStill = from is { AllAbove: 0, LowestLod: false };
+        Collect(isStill ? PosedRefined! : posed, Matrix4x4.Identity, level, skinner!.Mirrored, to);
     }
 
     /// <summary>The current skinned mesh in world space; null if the mesh has no skin or bones are missing.</summary>
     internal Mesh? Posed => Pose(wait: true);
+
+    /// <summary>The same on the triangles on which clothes fold. Only still pictures need it.</summary>
+    internal Mesh? PosedRefined
+    {
+        get
+        {
+            if (Posed is not { } posed || mesh!.Refined == mesh) return Posed;
+            if (refined?.Posed.Coarse != posed)
+            {
+                refined = new(mesh.Refined, mesh.Refined.Skin!);
+                refined.Posed.Coarse = posed;
+                refinedPoseVersion = 0;
+            }
+            if (refinedPoseVersion == appliedPoseVersion) return refined.Posed;
+            ApplyShapes(refined);
+            refined.Begin(bones, hasNewShape: true);
+            refined.End();
+            refinedPoseVersion = appliedPoseVersion;
+            return refined.Posed;
+        }
+    }
 
     internal override void Prepare() => Pose(wait: false);
 
@@ -254,15 +278,17 @@ public sealed class SkinnedRenderer : Renderer
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
         var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
         var hasNewShape = current.FollowBones(bones) || appliedShapesVersion != shapesVersion;
-        if (hasNewShape)
-        {
-            current.ApplyBlendShapes(weights);
-            if (oldFolds != null && FoldedShare < 1) current.AddFolds(oldFolds, 1 - FoldedShare, FoldShading);
-            if (folds != null && FoldedShare > 0) current.AddFolds(folds, FoldedShare, FoldShading);
-        }
+        if (hasNewShape) ApplyShapes(current);
         if (current.Begin(bones, hasNewShape)) movedVersion = version;
         appliedShapesVersion = shapesVersion;
         appliedPoseVersion = version;
         return current;
+    }
+
+    void ApplyShapes(Skinner to)
+    {
+        to.ApplyBlendShapes(weights);
+        if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, FoldShading);
+        if (folds != null && FoldedShare > 0) to.AddFolds(folds, FoldedShare, FoldShading);
     }
 }
