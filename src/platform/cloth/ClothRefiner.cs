@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Splits each triangle of a piece of clothing in four. The vertices of the original keep their places in all lists. Those in the middle of
-/// its edges follow.
+/// Splits each triangle of a piece of clothing in four. The original vertices keep their places in all lists, and those in the middle of
+/// edges follow.
 /// </summary>
 sealed class ClothRefiner
 {
@@ -35,13 +35,13 @@ sealed class ClothRefiner
             Parts = parts,
             HalvedEdges = [.. edges],
             Positions = RoundMiddles(),
-            Normals = Array.ConvertAll(Halve(mesh.Normals, Middle), Maths.Normal),
-            Uv = Halve(mesh.Uv, Middle),
-            Uv2 = Halve(mesh.Uv2, Middle),
-            Colors = Halve(mesh.Colors, static (a, b) => (a + b) / 2),
-            Skin = HalveSkin(),
-            Cloth = new(Halve(cloth.Under, Middle), Halve(cloth.Pattern, Middle), Halve(cloth.Slack, Middle), Halve(cloth.WornFolds, Middle),
-                Array.ConvertAll(cloth.Pulls, pull => pull with { Folds = Halve(pull.Folds, Middle) })),
+            Normals = Array.ConvertAll(Extend(mesh.Normals, Middle), Maths.Normal),
+            Uv = Extend(mesh.Uv, Middle),
+            Uv2 = Extend(mesh.Uv2, Middle),
+            Colors = Extend(mesh.Colors, static (a, b) => (a + b) / 2),
+            Skin = ExtendSkin(),
+            Cloth = new(Extend(cloth.Under, Middle), Extend(cloth.Pattern, Middle), Extend(cloth.Slack, Middle),
+                Extend(cloth.WornFolds, Middle), Array.ConvertAll(cloth.Pulls, pull => pull with { Folds = Extend(pull.Folds, Middle) })),
         };
     }
 
@@ -94,7 +94,8 @@ sealed class ClothRefiner
         return middles[edge] = middle;
     }
 
-    T[] Halve<T>(T[] values, Func<T, T, T> middle)
+    /// <summary>Returns the values of all vertices, given those of the original ones.</summary>
+    T[] Extend<T>(T[] values, Func<T, T, T> middle)
     {
         if (values.Length == 0) return values;
         var result = new T[values.Length + edges.Count];
@@ -107,11 +108,10 @@ sealed class ClothRefiner
     Vector3[] RoundMiddles()
     {
         var (positions, normals) = (mesh.Positions, mesh.Normals);
-        var result = Halve(positions, Middle);
+        var result = Extend(positions, Middle);
         for (var i = 0; i < edges.Count; i++)
         {
             var (a, b) = edges[i];
-            if (isSeam[a] && isSeam[b]) continue;   // The normals on both sides of it would tear it open.
             ref var middle = ref result[positions.Length + i];
             var toPlaneA = normals[a] * Vector3.Dot(positions[a] - middle, normals[a]);
             var toPlaneB = normals[b] * Vector3.Dot(positions[b] - middle, normals[b]);
@@ -131,7 +131,7 @@ sealed class ClothRefiner
         return result;
     }
 
-    Skin HalveSkin()
+    Skin ExtendSkin()
     {
         var bones = new ushort[skin.Bones.Length + Influences * edges.Count];
         var weights = new float[bones.Length];

@@ -89,8 +89,8 @@ public sealed class ClothesTests : FigureTest
             var mesh = piece.Mesh!;
             var refined = mesh.Refined;
             var places = mesh.Positions;
-            var halved = refined.HalvedEdges.SelectMany(edge => new[] { (places[edge.A], places[edge.B]), (places[edge.B], places[edge.A]) })
-                .ToHashSet();
+            var halved = refined.HalvedEdges.Select(edge => (places[edge.A], places[edge.B])).ToHashSet();
+            halved.UnionWith(refined.HalvedEdges.Select(edge => (places[edge.B], places[edge.A])));
             Assert.Equal(OpenEdges(mesh).Sum(edge => halved.Contains(edge) ? 2 : 1), OpenEdges(refined).Count);
             var posed = piece.PosedRefined!.Positions;
             // Collars are fixed, and their insides lie below them.

@@ -222,8 +222,7 @@ public sealed class SkinnedRenderer : Renderer
         if (!CastShadows) skinner!.Occlusion.Clear();   // only that of casters is kept up to date
         var level = from.Level(LodBounds(posed.Bounds));
         if (!from.LowestLod) ShownLevel = level;
-        var isStill = from is { AllAbove: 0, LowestLod: false };
-        Collect(isStill ? PosedRefined! : posed, Matrix4x4.Identity, level, skinner!.Mirrored, to);
+        Collect(from.ShowsFolds ? PosedRefined! : posed, Matrix4x4.Identity, level, skinner!.Mirrored, to);
     }
 
     /// <summary>The current skinned mesh in world space; null if the mesh has no skin or bones are missing.</summary>

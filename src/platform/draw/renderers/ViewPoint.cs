@@ -21,6 +21,9 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
     /// <summary>Forces the lowest level of detail, for low-resolution shadow maps.</summary>
     public bool LowestLod { get; init; }
 
+    /// <summary>Whether clothes are drawn with the triangles on which they fold, as in still pictures.</summary>
+    public bool ShowsFolds => AllAbove == 0 && !LowestLod;
+
     /// <summary>
     /// Returns the projected size of a length at a position. <see cref="PixelsPerMetre"/> applies at a distance of one metre, or at any
     /// distance if orthographic.
