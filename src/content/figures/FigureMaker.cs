@@ -74,8 +74,6 @@ sealed class FigureMaker
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
             BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),
-            WornFolds = WornFolds.Measure(recipe.List("parts"), sdf, body),
-            Pulls = PulledFolds.Measure(recipe.List("parts"), body),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Pieces = pieces,

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 
 namespace Tovix.Content;
 
@@ -18,10 +17,6 @@ sealed class FigureModel
     public required BentJoint[] BentJoints { get; init; }
     /// <summary>The skin below each vertex of the clothes.</summary>
     public Vector3[] Under { get; set; } = [];
-    /// <summary>How far the clothes over each vertex stand out in folds that wearing has left in them.</summary>
-    public required float[] WornFolds { get; init; }
-    /// <summary>The folds that poses pull into the clothes, with body vertices.</summary>
-    public required Pull[] Pulls { get; init; }
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];

@@ -2,16 +2,14 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What lets a piece of clothing fold. Each list except the last has an entry for each vertex of its mesh.</summary>
+/// <summary>What lets a piece of clothing fold. Each list has an entry for each vertex of its mesh.</summary>
 /// <param name="Under">The skin below the cloth, in the rest pose.</param>
 /// <param name="Pattern">The shape in which nothing pulls at the cloth. Only the distances between neighbours count.</param>
 /// <param name="Slack">
 /// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the insides of
 /// hems, which follow the cloth over them.
 /// </param>
-/// <param name="WornFolds">How far the cloth stands out in soft folds that wearing has left in it, in metres.</param>
-/// <param name="Pulls">The folds that appear where a pose pulls at the cloth.</param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float[] WornFolds, Pull[] Pulls)
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

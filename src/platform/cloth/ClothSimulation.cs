@@ -4,20 +4,25 @@ using System.Runtime.CompilerServices;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Lets a garment settle over a posed body, by extended position-based dynamics. It always starts where the bones put the cloth, and takes
-/// the same number of steps on one thread, so the same pose always gives the same folds.
+/// Lets a garment settle over a posed body, by extended position-based dynamics. Wide folds form on the coarse grid, and then their details
+/// on the fine one. It always starts where the bones put the cloth, and takes the same number of steps on one thread, so the same pose
+/// always gives the same folds.
 /// </summary>
 sealed class ClothSimulation
 {
-    const int Steps = 120;
+    const int CoarseSteps = 100;
+    const int FineSteps = 50;
+    const int LoadingSteps = 60;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
+    const int StepsPerLoad = 5;
     const int StepsPerContact = 15;
+    const int CoarseBendRounds = 12;
+    const int FineBendRounds = 3;
+    const float Stiffness = 0.42f;   // against bends; with more than 0.44, they would swing
     const float StepSeconds = 1 / 250f;
-    const float Gravity = 9.8f;
+    const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
-    const float BendCompliance = 1e-6f / (StepSeconds * StepSeconds);
-    const float SpanCompliance = 1e-4f / (StepSeconds * StepSeconds);
-    const float HemCompliance = 1e-5f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
+    const float HemCompliance = 1e-7f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.008f;
     const float Friction = 0.3f;       // between clothes
@@ -27,14 +32,15 @@ sealed class ClothSimulation
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
 
-    // Where bent joints push cloth together, as between thighs and ribs, more of it would stand out in balloons and tear.
-    const float LongestShare = 1.1f;   // of the room that the bones leave between two particles
-
     // Who sits or lies holds the cloth in place. It would slide off the hips of people on their side, and stand out around folded ones.
-    const float SeatedSlack = 0.02f;
+    const float SeatedSlack = 0.05f;
 
-    const int LiftRounds = 4;
-    const int LiftBlurRounds = 2;    // Without them, the edges of what lies below would show as ledges.
+    const float ThickestLayer = 0.02f;   // of the clothes below
+    const int RampRounds = 10;
+
+    const float FreeSlack = 0.01f;
+    const int LiftRounds = 2;
+    const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
     readonly Vector3 down;
@@ -42,23 +48,28 @@ sealed class ClothSimulation
     readonly float[] slack;
     readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
+    readonly ContactPoint[] under;
     readonly Vector3[] outward;
     // Four numbers for each are faster to load than three.
     readonly Vector4[] skinned;
     readonly Vector4[] positions;
     readonly Vector4[] before;       // the last step
     readonly Vector4[] velocities;   // for each step
+    readonly Vector4[] bends;
+    readonly Vector4[] changes;      // of the bends, from one particle to the next
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
     readonly float[] frictions;      // of the body there
+    Vector3[] ramps = [];            // how far in X the skin beyond the clothes below counts as higher, so that their edges do not show
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
     /// <param name="outward">The normal of the skin below each.</param>
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
-    public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward, Vector3 down, float? seat)
+    public ClothSimulation(Garment garment, Vector3[] skinned, ContactPoint[] under, Vector3[] outward, Vector3 down, float? seat)
     {
         this.garment = garment;
+        this.under = under;
         this.outward = outward;
         this.down = down;
         this.seat = seat is { } depth ? new(-down, -depth) : default;
@@ -69,6 +80,8 @@ sealed class ClothSimulation
         positions = [.. this.skinned];
         before = new Vector4[skinned.Length];
         velocities = new Vector4[skinned.Length];
+        bends = new Vector4[skinned.Length];
+        changes = new Vector4[skinned.Length];
         inner = new Vector4[skinned.Length];
         outer = new Vector4[skinned.Length];
         frictions = new float[skinned.Length];
@@ -83,32 +96,65 @@ sealed class ClothSimulation
         (Vector4 Plane, float Friction) Body(Vector3 position, int i)
         {
             var plane = clothes.PlaneAt(position, outward[i]);
-            return plane != default ? (plane, Friction) : (skin.PlaneAt(position, outward[i]), SkinFriction);
+            if (plane != default) return (plane, Friction);
+            plane = skin.PlaneAt(position, outward[i]);
+            if (plane != default) plane.W += ramps[i].X;
+            return (plane, SkinFriction);
         }
 
-        var edges = Fit(garment.Edges);
-        var bends = Fit(garment.Bends);
-        var spans = Fit(garment.Spans);
-        var hems = Fit(garment.Hems);
-        for (var step = 0; step < Steps; step++)
+        void Run(ClothGrid grid, int steps, int loadingSteps, int bendRounds)
         {
-            if (step % StepsPerContact == 0) FindContacts(Body, surroundings);
-            Move(down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
-            KeepLengths(edges, StretchCompliance);
-            KeepLengths(bends, BendCompliance);
-            KeepLengths(spans, SpanCompliance);
-            KeepLengths(hems, HemCompliance);
-            Touch();
+            var edges = grid.Edges;
+            for (var step = 0; step < steps; step++)
+            {
+                if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
+                if (step % StepsPerContact == 0) FindContacts(grid.Count, Body, surroundings);
+                Move(grid.Count, down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
+                KeepLengths(edges, StretchCompliance);
+                KeepLengths(grid.Hems, HemCompliance);
+                for (var round = 0; round < bendRounds; round++) Unbend(grid);
+                Touch(grid.Count);
+            }
+        }
+
+        ramps = FindRamps(clothes);
+        Run(garment.Coarse, CoarseSteps, LoadingSteps, CoarseBendRounds);
+        if (garment.Fine != garment.Coarse)
+        {
+            for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
+            garment.FillMiddles(positions);
+            garment.FillMiddles(velocities);
+            for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
+            Run(garment.Fine, FineSteps, loadingSteps: -1, FineBendRounds);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
-        new ClothSmoother(garment, settled, outward).Run(Array.ConvertAll(skinned, static p => p.AsVector3()));
+        new Untangler(garment, settled, outward).Run();
         LiftOff(Body, settled);
         return settled;
     }
 
-    /// <summary>Shortens the links that have too little room.</summary>
-    Garment.Link[] Fit(Garment.Link[] links) => Array.ConvertAll(links, link =>
-        link with { Length = MathF.Min(link.Length, LongestShare * Vector4.Distance(skinned[link.A], skinned[link.B])) });
+    /// <summary>Changes the lengths that the bones give to the cloth to those of its pattern by a share.</summary>
+    ClothGrid.Link[] Load(ClothGrid.Link[] links, float share) => Array.ConvertAll(links, link =>
+        link with { Length = float.Lerp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, share) });
+
+    Vector3[] FindRamps(ContactSurface clothes)
+    {
+        var ramps = new Vector3[skinned.Length];
+        for (var i = 0; i < ramps.Length; i++)
+        {
+            var layer = clothes.PlaneAt(under[i].Position, outward[i]);
+            if (layer != default) ramps[i].X = Math.Clamp(-HeightOver(layer, under[i].Position), 0, ThickestLayer);
+        }
+        Vector3[] layers = [.. ramps];
+        for (var round = 0; round < RampRounds; round++)
+        {
+            garment.BlurWidely(ramps, 1);
+            for (var i = 0; i < ramps.Length; i++) ramps[i] = Vector3.Max(ramps[i], layers[i]);
+        }
+        return ramps;
+    }
+
+    static float HeightOver(Vector4 plane, Vector3 position) => Vector3.Dot(position, plane.AsVector3()) - plane.W;
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
     void LiftOff(Func<Vector3, int, (Vector4 Plane, float Friction)> body, Vector3[] settled)
@@ -120,15 +166,16 @@ sealed class ClothSimulation
             for (var i = 0; i < settled.Length; i++)
             {
                 var lifted = settled[i] + lifts[i];
-                lifts[i] = slack[i] > 0 ? LieOn(body(lifted, i).Plane, lifted, gaps[i]) - settled[i] : default;
+                // Beside a collar, cloth can hardly move.
+                lifts[i] = (LieOn(body(lifted, i).Plane, lifted, gaps[i]) - settled[i]) * MathF.Min(slack[i] / FreeSlack, 1);
             }
         }
         for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
     }
 
-    void FindContacts(Func<Vector3, int, (Vector4 Plane, float Friction)> body, ContactSurface surroundings)
+    void FindContacts(int count, Func<Vector3, int, (Vector4 Plane, float Friction)> body, ContactSurface surroundings)
     {
-        for (var i = 0; i < positions.Length; i++)
+        for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;
             var position = positions[i].AsVector3();
@@ -138,9 +185,9 @@ sealed class ClothSimulation
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Move(Vector4 gravity)
+    void Move(int count, Vector4 gravity)
     {
-        for (var i = 0; i < positions.Length; i++)
+        for (var i = 0; i < count; i++)
         {
             before[i] = positions[i];
             positions[i] += (velocities[i] * Damping + gravity) * mobility[i];
@@ -148,26 +195,36 @@ sealed class ClothSimulation
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void KeepLengths(Garment.Link[] links, float compliance)
+    unsafe void KeepLengths(ClothGrid.Link[] links, float compliance)
     {
-        foreach (ref readonly var link in links.AsSpan())
-        {
-            ref var a = ref positions[link.A];
-            ref var b = ref positions[link.B];
-            var along = a - b;
-            var length = along.Length() + 1e-9f;
-            var movableA = mobility[link.A];
-            var movableB = mobility[link.B];
-            var move = along * ((length - link.Length) / (length * (movableA + movableB + compliance)));
-            a -= move * movableA;
-            b += move * movableB;
-        }
+        fixed (Vector4* position = positions)
+        fixed (float* movable = mobility)
+            foreach (ref readonly var link in links.AsSpan())
+            {
+                var (a, b) = (position[link.A], position[link.B]);
+                var along = a - b;
+                var length = along.Length() + 1e-9f;
+                var movableA = movable[link.A];
+                var movableB = movable[link.B];
+                var move = along * ((length - link.Length) / (length * (movableA + movableB + compliance)));
+                position[link.A] = a - move * movableA;
+                position[link.B] = b + move * movableB;
+            }
+    }
+
+    /// <summary>Makes bends more even. Evenly round cloth keeps its shape.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    void Unbend(ClothGrid grid)
+    {
+        grid.FindBends(positions, bends);
+        grid.FindBends(bends, changes);
+        for (var i = 0; i < grid.Count; i++) positions[i] -= changes[i] * (Stiffness * mobility[i]);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Touch()
+    void Touch(int count)
     {
-        for (var i = 0; i < positions.Length; i++)
+        for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;
             var position = PushOut(positions[i], before[i], seat, Gap, LongestPush, Friction);

@@ -18,11 +18,6 @@ sealed class DressedPose
 
     const int EvenNormalRounds = 8;
     const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
-    const float ShallowShare = 0.4f;       // of shallow waves that remains
-    const float Roundness = 0.5f;          // how far cloth is shaded like the round body without its forms
-    const float ShallowTurn = 0.12f;       // by which the normal of a fold differs from those around it
-    const float DeepTurn = 0.35f;
-
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const int SpanningRounds = 30;
@@ -53,6 +48,9 @@ sealed class DressedPose
         var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
+        // What touches them needs no finer surface than the coarse grid.
+        ContactPoint[][] Surfaces(Range range) =>
+            [.. layers[range].Zip(covered[range], static (layer, points) => points[..layer.Garment.Coarse.Count])];
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], [], [], new float[bare.Length], []);
         for (var i = 0; i < layers.Length; i++)
@@ -61,9 +59,9 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             // Hems also lie on the skin beyond them. Other limbs only press on the cloth.
             ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
-            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward, Bones.Down, seat).Settle(
-                clothes: new(range, covered[..i]),
-                skin: new(range, [.. covered[i..], beyond]),
+            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Under, layer.Outward, Bones.Down, seat).Settle(
+                clothes: new(range, Surfaces(..i)),
+                skin: new(range, [.. Surfaces(i..), beyond]),
                 surroundings: new(range, bare));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
@@ -124,21 +122,21 @@ sealed class DressedPose
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>
     static Vector3[] SpanHollows(Garment garment, Vector3[] skin, Vector3[] outward)
     {
-        Vector3[] spanned = [.. skin];
-        var means = new Vector3[skin.Length];
+        var lifts = new Vector3[garment.Coarse.Count];
         for (var round = 0; round < SpanningRounds; round++)
         {
-            garment.FindMeans(spanned, means);
-            for (var i = 0; i < skin.Length; i++)
+            Vector3[] spanned = [.. lifts.Select((lift, i) => skin[i] + lift)];
+            Vector3[] means = [.. spanned];
+            garment.BlurWidely(means, 1);
+            for (var i = 0; i < lifts.Length; i++)
             {
                 var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
                 foreach (var (left, right) in garment.Sides[i])
                     depth = Math.Max(depth, Vector3.Dot((spanned[left] + spanned[right]) / 2 - spanned[i], outward[i]));
-                var rest = DeepestSpan - Vector3.Distance(skin[i], spanned[i]);
-                if (!garment.IsHem[i]) spanned[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(rest, 0));
+                if (!garment.IsHem[i]) lifts[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
             }
         }
-        return spanned;
+        return [.. garment.Fill(lifts).Zip(skin, static (lift, point) => point + lift)];
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
@@ -147,15 +145,10 @@ sealed class DressedPose
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
         MoveLinings(garment, settled, after);
-        var outward = layer.Outward;
-        Vector3[] worn = [.. settled.Select((p, i) => p + outward[i] * garment.WornFolds[i])];
         Vector3[] even = [.. after];
-        garment.Blur(even, EvenNormalRounds);
+        garment.BlurWidely(even, EvenNormalRounds);
         Vector3[] drawn = [.. even];
-        garment.Blur(drawn, DrawnNormalRounds);
-        var shown = LeaveOutWaves(garment, after, even, drawn);
-        var wornNormals = Normals(worn, garment.Triangles);   // Worn folds are shallow, too, but stay. They get no lines.
-        for (var i = 0; i < shown.Length; i++) shown[i] = Maths.Normal(shown[i] + wornNormals[i] - after[i]);
+        garment.BlurWidely(drawn, DrawnNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -163,14 +156,16 @@ sealed class DressedPose
         {
             var particle = garment.Particles[i];
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
-            offsets[i] = Vector3.TransformNormal(worn[particle] - layer.Skinned[particle], toRest);
-            normalChanges[i] = Vector3.TransformNormal(shown[particle], toRest) - garment.Normals[particle];
+            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
+            normalChanges[i] = Vector3.TransformNormal(after[particle], toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
-        var depths = Depths(garment, worn, wornNormals);
-        var lines = new FoldLines(garment, layer.Skinned, settled, even, Depths(garment, settled, after)).Find();
+        var depths = Depths(garment, settled, after);
+        var coarse = ..garment.Coarse.Count;
+        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], even[coarse], depths[coarse]).Find()
+            .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
-            [.. garment.Particles.Select(particle => lines[particle])]);
+            [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
     }
 
     /// <summary>
@@ -187,28 +182,15 @@ sealed class DressedPose
         }
     }
 
-    /// <summary>
-    /// Shades shallow waves less than folds. Cloth bridges the small forms of the body below it, such as collar bones.
-    /// </summary>
-    static Vector3[] LeaveOutWaves(Garment garment, Vector3[] normals, Vector3[] even, Vector3[] round)
-    {
-        return [.. normals.Select((normal, i) =>
-        {
-            var turn = (normal - even[i]) * FoldingShare(garment, i);
-            var share = float.Lerp(ShallowShare, 1, Maths.SmoothStep(ShallowTurn, DeepTurn, turn.Length()));
-            return Maths.Normal(Vector3.Lerp(Maths.Normal(even[i]), Maths.Normal(round[i]), Roundness) + turn * share);
-        })];
-    }
-
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
 
     /// <summary>Finds the valleys between folds: how far each particle lies below its neighbours.</summary>
     static float[] Depths(Garment garment, Vector3[] settled, Vector3[] normals)
     {
-        var means = new Vector3[settled.Length];
-        garment.FindMeans(settled, means);
+        Vector3[] means = [.. settled];
+        garment.BlurWidely(means, 1);
         Vector3[] toMiddle = [.. means.Zip(settled, static (middle, position) => middle - position)];
-        garment.Blur(toMiddle, CreaseBlurRounds);
+        garment.BlurWidely(toMiddle, CreaseBlurRounds);
         return [.. toMiddle.Select((way, i) => Vector3.Dot(way, normals[i]) * FoldingShare(garment, i))];
     }
 

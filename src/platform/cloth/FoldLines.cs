@@ -3,13 +3,13 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along pulled folds and sharp valleys. Each is thick
-/// where its fold is deep, and tapers off with it. Outlines draw them.
+/// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along sharp valleys. Each is thick where its fold is
+/// deep, and tapers off with it. Outlines draw them.
 /// </summary>
-/// <param name="skinned">Where the bones put the particles.</param>
+/// <param name="positions">Those of the coarse grid, which is fine enough for lines.</param>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
-sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, Vector3[] normals, float[] depths)
+sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
     const float DepthToStart = 0.0007f;
     const float DepthToGoOn = 0.0001f;
@@ -20,18 +20,11 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
-    const float Wandering = 0.5f;      // of pulled folds, relative to the distance between them
-    const float ShortestPulledInk = 0.04f;    // The cloth on both sides of the line counts, too.
-    const float HighestWithoutLine = 0.3f;   // among pulled folds, as in Lit.glsl
-    const int EdgesApart = 2;          // between pulled folds and other lines
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.035f;        // how far a line is known on both sides
     const float FadeFrom = 0.02f;      // Without a thickness, the places beyond do not matter.
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
-
-    /// <summary>The distance in the results between successive folds of a pull. On the cloth, it varies.</summary>
-    public const float FoldToFold = 0.07f;   // as in Lit.glsl
 
     readonly bool[] isTaken = new bool[positions.Length];
     readonly Vector2[] result = new Vector2[positions.Length];
@@ -39,17 +32,12 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
     readonly int[] owners = new int[positions.Length];   // the number of the nearest line, or 0
     int lines;
 
-    /// <summary>
-    /// Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line. Along pulled folds,
-    /// which the particles don't have, that is the negative height of the fold. There, a line runs at each multiple of
-    /// <see cref="FoldToFold"/>.
-    /// </summary>
+    /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
     {
         // What lies along a hem is not a fold.
         for (var i = 0; i < isTaken.Length; i++)
-            isTaken[i] = normals[i].Length() < Flat || garment.NeighboursOf(i).Any(neighbour => garment.IsHem[neighbour]);
-        AddPulls();
+            isTaken[i] = normals[i].Length() < Flat || garment.Coarse.NeighboursOf(i).Any(neighbour => garment.Coarse.IsHem[neighbour]);
         foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
@@ -65,92 +53,13 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
             if (InkOf(line) >= ShortestInk) Draw(line, way);
         }
         // Where one line is nearest on one side and another one on the other, they would draw more between them.
-        foreach (var edge in garment.Edges)
+        foreach (var edge in garment.Coarse.Edges)
         {
             var (a, b) = (owners[edge.A], owners[edge.B]);
-            var isPulled = Math.Min(a, b) <= garment.Pulls.Length;
-            if (a != b && a != 0 && b != 0 && (isPulled || result[edge.A].X * result[edge.B].X < 0))
+            if (a != b && a != 0 && b != 0 && result[edge.A].X * result[edge.B].X < 0)
                 result[edge.A].Y = result[edge.B].Y = 0;
         }
         return result;
-    }
-
-    /// <summary>Adds the folds that the pose pulls into the cloth. Where those of two places meet, both fade out.</summary>
-    void AddPulls()
-    {
-        var shares = new float[garment.Pulls.Length];
-        foreach (var (number, pull) in garment.Pulls.Index())
-        {
-            float Length(Vector3[] positions) => Vector3.Distance(positions[pull.From], positions[pull.To]);
-            // Settled cloth has given way to a twist, but only it knows where thighs push it up.
-            var length = MathF.Min(Length(skinned), Length(positions)) / Length(garment.Pattern);
-            var share = shares[number] = Maths.SmoothStep(pull.Slight, pull.Full, length);
-            for (var i = 0; i < positions.Length; i++)
-            {
-                var height = MathF.Max(0, pull.Folds[i].Y + share - 1);   // Slight folds are fewer and shorter, too.
-                if (height > result[i].Y) owners[i] = number + 1;
-                result[i].Y = MathF.Abs(height - result[i].Y);
-            }
-        }
-        lines = garment.Pulls.Length;
-        for (var i = 0; i < positions.Length; i++)
-            if (owners[i] != 0) result[i] = new(PlaceAt(i, owners[i]), -result[i].Y);
-        LeaveOutShortLines();
-        // Other lines keep away, or they would be torn where they touch these.
-        bool[] isNear = [.. Enumerable.Range(0, positions.Length).Select(HasPulledLine)];
-        for (var round = 0; round < EdgesApart; round++)
-        {
-            var isNearer = isNear;
-            isNear = [.. isNearer.Select((isNear, i) => isNear || garment.NeighboursOf(i).Any(neighbour => isNearer[neighbour]))];
-        }
-        for (var i = 0; i < positions.Length; i++)
-        {
-            isTaken[i] |= isNear[i];
-            if (HasPulledLine(i)) distances[i] = 0;
-        }
-        // Their places go on around them, or all folds would be squeezed between two particles.
-        int[] pulled = [.. owners];
-        foreach (var (a, b, _) in garment.Edges)
-        {
-            if (pulled[a] != 0 && pulled[b] == 0) GoOn(b, pulled[a]);
-            if (pulled[b] != 0 && pulled[a] == 0) GoOn(a, pulled[b]);
-        }
-
-        void GoOn(int particle, int owner)
-        {
-            owners[particle] = owner;
-            result[particle].X = PlaceAt(particle, owner);
-        }
-
-        bool HasPulledLine(int i) => -result[i].Y > HighestWithoutLine;
-
-        // Folds wander with the pull. Otherwise, shirts would have the same ones in all poses.
-        float PlaceAt(int particle, int owner) =>
-            (garment.Pulls[owner - 1].Folds[particle].X + Wandering * (shares[owner - 1] - 0.5f)) * FoldToFold;
-    }
-
-    /// <summary>Lowers pulled folds where they would only get specks of ink.</summary>
-    void LeaveOutShortLines()
-    {
-        float Thickness(int i) => (-result[i].Y - HighestWithoutLine) / (1 - HighestWithoutLine);
-        (int, float) FoldOf(int i) => (owners[i], MathF.Round(result[i].X / FoldToFold));
-        var isSeen = new bool[positions.Length];
-        for (var start = 0; start < positions.Length; start++)
-        {
-            if (isSeen[start] || Thickness(start) <= 0) continue;
-            isSeen[start] = true;
-            var line = new List<int> { start };
-            for (var k = 0; k < line.Count; k++)
-                foreach (var neighbour in garment.NeighboursOf(line[k]))
-                {
-                    if (isSeen[neighbour] || Thickness(neighbour) <= 0 || FoldOf(neighbour) != FoldOf(start)) continue;
-                    isSeen[neighbour] = true;
-                    line.Add(neighbour);
-                }
-            var length = Bounds.Of([.. line.Select(i => positions[i])]).Size.Length();
-            if (length * line.Average(Thickness) >= ShortestPulledInk) continue;
-            foreach (var i in line) result[i].Y = -HighestWithoutLine;
-        }
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>
@@ -162,7 +71,7 @@ sealed class FoldLines(Garment garment, Vector3[] skinned, Vector3[] positions, 
             var here = way[^1];
             var next = -1;
             var best = DepthToGoOn;
-            foreach (var neighbour in garment.NeighboursOf(here))
+            foreach (var neighbour in garment.Coarse.NeighboursOf(here))
             {
                 if (isTaken[neighbour] || way.Contains(neighbour)) continue;
                 var step = Maths.Normal(positions[neighbour] - positions[here]);

@@ -24,7 +24,7 @@ sealed class HemShadow
         {
             if (!garment.IsHem[i] || garment.Slack[i] == 0) continue;
             var away = Vector3.Zero;
-            foreach (var neighbour in garment.NeighboursOf(i))
+            foreach (var neighbour in garment.Fine.NeighboursOf(i))
                 if (!garment.IsHem[neighbour]) away += cloth[i].Position - cloth[neighbour].Position;
             if (away == Vector3.Zero) continue;
             edges.Add(new(cloth[i].Position, cloth[i].Normal, Maths.Normal(away)));

@@ -69,7 +69,6 @@ static class ModelCost
             ReserveAccessor(cloth["under"], 3 * sizeof(float));
             ReserveAccessor(cloth["pattern"], 3 * sizeof(float));
             ReserveAccessor(cloth["slack"], sizeof(float));
-            foreach (var pull in cloth["pulls"] as JsonArray ?? []) ReserveAccessor(pull?["folds"], 2 * sizeof(float));
         }
 
         void ReserveAccessor(JsonNode? index, int bytesEach)

@@ -260,20 +260,9 @@ sealed class ModelReader : TemplateValues.Reader
         var under = VertexStreams.Points(Accessor(cloth["under"]));
         var pattern = VertexStreams.Points(Accessor(cloth["pattern"]));
         var slack = VertexStreams.Numbers(Accessor(cloth["slack"]));
-        var wornFolds = cloth["wornFolds"] is { } folds ? VertexStreams.Numbers(Accessor(folds)) : new float[vertexCount];
-        if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount || wornFolds.Length != vertexCount)
+        if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount)
             throw new InvalidDataException("the folds of a cloth do not match its mesh");
-        var pulls = (cloth["pulls"] as JsonArray ?? []).Select(pull => ReadPull(pull!, vertexCount));
-        return new(under, pattern, slack, wornFolds, [.. pulls]);
-    }
-
-    Pull ReadPull(JsonNode pull, int vertexCount)
-    {
-        var read = new Pull((int)pull["from"]!, (int)pull["to"]!, (float)pull["slight"]!, (float)pull["full"]!,
-            VertexStreams.Pairs(Accessor(pull["folds"])));
-        if (read.Folds.Length != vertexCount || (uint)read.From >= vertexCount || (uint)read.To >= vertexCount)
-            throw new InvalidDataException("the pulls of a cloth do not match its mesh");
-        return read;
+        return new(under, pattern, slack);
     }
 
     BlendShape ReadBlendShape(JsonNode shape, int vertexCount)

@@ -218,17 +218,6 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         ["under"] = VertexAccessor<Vector3>([.. cloth.Under.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
         ["pattern"] = VertexAccessor<Vector3>([.. cloth.Pattern.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
         ["slack"] = VertexAccessor<float>(cloth.Slack, DimensionType.SCALAR).LogicalIndex,
-        ["wornFolds"] = VertexAccessor<float>(cloth.WornFolds, DimensionType.SCALAR).LogicalIndex,
-        ["pulls"] = new JsonArray([.. cloth.Pulls.Select(Pull)]),
-    };
-
-    JsonObject Pull(Pull pull) => new()
-    {
-        ["from"] = pull.From,
-        ["to"] = pull.To,
-        ["slight"] = pull.Slight,
-        ["full"] = pull.Full,
-        ["folds"] = VertexAccessor<Vector2>(pull.Folds, DimensionType.VEC2).LogicalIndex,
     };
 
     Accessor Indices(MeshPart part, int[] indices) =>

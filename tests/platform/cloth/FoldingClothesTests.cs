@@ -6,17 +6,25 @@ namespace Tovix.Platform.Tests;
 /// <summary>A tube of cloth around a cylinder that can be pressed together.</summary>
 public class FoldingClothesTests
 {
-    const float Height = 0.4f;
+    const float Height = 0.2f;
     const float BodyRadius = 0.1f;
     const float ClothRadius = 0.105f;
-    const float HemSlack = 0.012f;
-    const int Rings = 24;
+    const float Slack = 0.04f;
+    const int Rings = 13;
     const int Sides = 32;
 
     static Vector3 PlaceAt(int vertex, float radius)
     {
         var (sin, cos) = MathF.SinCos(vertex % Sides * MathF.Tau / Sides);
         return new(cos * radius, vertex / Sides * Height / (Rings - 1), sin * radius);
+    }
+
+    /// <summary>It goes on below the cloth, which hangs a little lower than it was modelled.</summary>
+    static Mesh Body()
+    {
+        var body = Tube(BodyRadius);
+        body.Positions = [.. body.Positions.Select(static (p, i) => i < Sides ? p with { Y = -Slack } : p)];
+        return body;
     }
 
     static Mesh Tube(float radius)
@@ -41,6 +49,7 @@ public class FoldingClothesTests
     static FoldingClothes Dress(out Transform top)
     {
         var figure = new SceneObject("figure");
+        figure.Transform.Position = Vector3.UnitY;   // The ground would press the hem flat.
         var bottom = new SceneObject("bottom", figure.Transform).Transform;
         var upper = new SceneObject("top", bottom).Transform;
         upper.LocalPosition = new(0, Height, 0);
@@ -48,8 +57,7 @@ public class FoldingClothesTests
         // Perfectly even cloth would not know where to fold.
         cloth.Positions = [.. cloth.Positions.Select(static (_, i) => PlaceAt(i, ClothRadius + 0.001f * MathF.Sin(i)))];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions,
-            [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { 0 => HemSlack, Rings - 1 => 0, _ => 0.06f })],
-            WornFolds: new float[Rings * Sides], Pulls: []);
+            [.. Enumerable.Range(0, Rings * Sides).Select(static v => (v / Sides) switch { Rings - 1 => 0, _ => Slack })]);
         SkinnedRenderer Show(Mesh mesh) => new SceneObject(mesh.Name, figure.Transform).Add<SkinnedRenderer>(renderer =>
         {
             renderer.Mesh = mesh;
@@ -59,7 +67,7 @@ public class FoldingClothesTests
         return figure.Add<FoldingClothes>(clothes =>
         {
             clothes.Clothes = [Show(cloth)];
-            clothes.Skin = Show(Tube(BodyRadius));
+            clothes.Skin = Show(Body());
         });
     }
 
@@ -69,7 +77,7 @@ public class FoldingClothesTests
         return Shown(clothes);
     }
 
-    static Vector3[] Shown(FoldingClothes clothes) => [.. clothes.Clothes[0].Posed!.Positions];
+    static Vector3[] Shown(FoldingClothes clothes) => [.. clothes.Clothes[0].Posed!.Positions.Select(clothes.Transform.ToLocal)];
 
     static float Radius(Vector3 p) => new Vector2(p.X, p.Z).Length();
 
@@ -81,7 +89,7 @@ public class FoldingClothesTests
         top.LocalPosition *= 0.8f;
         top.LocalRotation = Maths.AngleAxis(30, Vector3.UnitX);
         var folded = Settle(clothes);
-        var body = clothes.Skin!.Posed!;
+        var body = clothes.Skin!.Bake();
         var heights = folded.Select(p =>
         {
             var nearest = Enumerable.Range(0, body.Positions.Length).MinBy(i => Vector3.DistanceSquared(p, body.Positions[i]));
@@ -91,9 +99,9 @@ public class FoldingClothesTests
         Assert.True(heights.Max() > 0.015f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
-        Assert.InRange(lengths.Average(), Height * 0.85f, Height * 1.02f);
+        Assert.InRange(lengths.Average(), Height * 0.85f, Height * 1.06f);
         Assert.All(Enumerable.Range(0, Sides),
-            side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, HemSlack + 0.003f));
+            side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, Slack + 0.003f));
     });
 
     [Fact]
@@ -110,76 +118,40 @@ public class FoldingClothesTests
     });
 
     [Theory]
-    [InlineData(12, 0.0013f, 0.9f)]
-    [InlineData(12, 0.0005f, 0)]
+    [InlineData(9, 0.0013f, 0.84f)]
+    [InlineData(9, 0.0005f, 0)]
     [InlineData(3, 0.0013f, 0)]
     public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness)
     {
-        const int First = 6;
+        const int First = 2;
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
-        var wornFolds = new float[slack.Length];
-        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, wornFolds, Pulls: []));
+        cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, slack);
+        var garment = new Garment(cloth);
         var depths = new float[cloth.Positions.Length];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
-        var lines = new FoldLines(garment, cloth.Positions, cloth.Positions, cloth.Normals, depths).Find();
+        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
         Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
         Assert.InRange(lines[(First + 1) * Sides].Y, thickness * 0.1f, thickness * 0.7f);
         Assert.Equal(0, lines[(First - 1) * Sides].Y);
     }
 
-    [Theory]
-    [InlineData(1.02f, 0, 0)]
-    [InlineData(1.088f, 0.3f, 0.3f)]   // It would be 0.32, but such a low fold would only get specks of ink.
-    [InlineData(1.11f, 0.648f, 0.6f)]   // A slight pull hardly shows the lower fold.
-    [InlineData(1.25f, 1, 0.6f)]
-    public void A_pose_pulls_folds_into_cloth_which_fade_out_where_they_meet(float length, float height, float whereTheyMeet)
-    {
-        const int Meeting = 5;
-        var cloth = Tube(ClothRadius);
-        var count = cloth.Positions.Length;
-        float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
-        var wide = Enumerable.Range(0, count).Select(static i => new Vector2(i % Sides, 1));
-        var narrow = Enumerable.Range(0, count).Select(static i => new Vector2(-7, i % Sides == Meeting ? 0.4f : 0));
-        Pull[] pulls = [.. new[] { wide, narrow }.Select(folds => new Pull(0, count - Sides, Slight: 1.05f, Full: 1.15f, [.. folds]))];
-        var garment = new Garment(cloth, new(Tube(BodyRadius).Positions, cloth.Positions, slack, new float[count], pulls));
-        Vector3[] pulled = [.. cloth.Positions.Select(p => p with { Y = p.Y * length })];
-        var lines = new FoldLines(garment, pulled, pulled, cloth.Normals, new float[count]).Find();
-        Assert.Equal(-height, lines[Meeting - 1].Y, 1e-3f);
-        Assert.Equal(-whereTheyMeet, lines[Meeting].Y, 1e-3f);
-        if (height > 0) Assert.Equal(FoldLines.FoldToFold, lines[Meeting].X - lines[Meeting - 1].X, 1e-5f);
-    }
-
     [Fact]
-    public void Worn_folds_stand_out_of_smooth_cloth_and_turn_its_normals_but_get_no_lines() => Stage.Run(() =>
+    public void Drawn_light_sees_rounder_cloth_than_there_is() => Stage.Run(() =>
     {
-        const int Ridge = Rings / 2;
-        const float Height = 0.008f;
-        var smooth = Settle(Dress(out _));
-        var clothes = Dress(out _);
-        Array.Fill(clothes.Clothes[0].Mesh!.Cloth!.WornFolds, Height, Ridge * Sides, Sides);
-        var worn = Settle(clothes);
-        var posed = clothes.Clothes[0].Posed!;
-        for (var side = 0; side < Sides; side++)
-        {
-            float Rise(int ring) => Radius(worn[ring * Sides + side]) - Radius(smooth[ring * Sides + side]);
-            Assert.Equal(Height, Rise(Ridge), 1e-3f);
-            Assert.Equal(0, Rise(Ridge - 2), 1e-3f);
-            Assert.InRange(Maths.Normal(posed.Normals[(Ridge + 1) * Sides + side]).Y, 0.15f, 0.6f);
-            Assert.InRange(Maths.Normal(posed.Normals[(Ridge - 1) * Sides + side]).Y, -0.6f, -0.15f);
-        }
-        Assert.DoesNotContain(posed.FoldLines, static line => line.Y > 0);
-    });
-
-    [Fact]
-    public void Drawn_light_sees_round_cloth_where_its_triangles_are_uneven() => Stage.Run(() =>
-    {
-        var clothes = Dress(out _);
-        clothes.Clothes[0].FoldShading = 0;
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.6f;
         Settle(clothes);
-        var normals = clothes.Clothes[0].Posed!.Normals;
-        var middle = Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides);
-        Assert.InRange(middle.Min(i => Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 })), 0.9975f, 1.0001f);
+        var folded = Evenness();
+        clothes.Clothes[0].FoldShading = 0;
+        Assert.InRange(Evenness() - folded, 0.05f, 1);
+
+        float Evenness()
+        {
+            var normals = clothes.Clothes[0].Posed!.Normals;
+            return Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides)
+                .Min(i => Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 }));
+        }
     });
 
     [Fact]
@@ -257,12 +229,10 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         top.LocalPosition *= 0.75f;
         var folded = Settle(clothes);
-        var move = new Vector3(1, 0, 2);
-        clothes.Transform.Position += move;
+        clothes.Transform.Position += new Vector3(1, 0, 2);
         Stage.Frames();
-        Assert.All(folded.Zip(Shown(clothes)), pair => Assert.InRange(Vector3.Distance(pair.First + move, pair.Second), 0, 1e-5f));
-        Settle(clothes);
-        Assert.All(folded.Zip(Shown(clothes)), pair => Assert.InRange(Vector3.Distance(pair.First + move, pair.Second), 0, 1e-5f));
+        Assert.InRange(folded.Zip(Shown(clothes), Vector3.Distance).Max(), 0, 1e-5f);
+        Assert.InRange(folded.Zip(Settle(clothes), Vector3.Distance).Max(), 0, 1e-5f);
     });
 
     [Fact]

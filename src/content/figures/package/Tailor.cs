@@ -56,18 +56,6 @@ sealed class Tailor
         return inside;
     }
 
-    IEnumerable<Pull> PullsOf(int cloth, (int Vertex, int Part)[] vertices)
-    {
-        foreach (var pull in model.Pulls)
-            if (Array.IndexOf(vertices, (pull.From, cloth)) is >= 0 and var from)
-                yield return pull with
-                {
-                    From = from,
-                    To = Array.IndexOf(vertices, (pull.To, cloth)),
-                    Folds = [.. vertices.Select(v => v.Part == cloth ? pull.Folds[v.Vertex] : default)],
-                };
-    }
-
     /// <param name="ease">
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
@@ -99,7 +87,6 @@ sealed class Tailor
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))],
-            [.. vertices.Select(v => IsInside(v.Part) ? 0 : model.WornFolds[v.Vertex])], [.. PullsOf(cloth, vertices)]);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
     }
 }

@@ -189,8 +189,8 @@ public sealed class Mesh
         get
         {
             if (field != null) return field;
-            var cloth = Refined;
-            return field = new(() => new(cloth, cloth.Cloth!));
+            _ = Refined;   // Only one thread may make it.
+            return field = new(() => new(this));
         }
     }
 
