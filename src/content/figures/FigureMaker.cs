@@ -50,6 +50,7 @@ sealed class FigureMaker
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
+        SmoothCheeks(body, mouth);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);
@@ -204,6 +205,24 @@ sealed class FigureMaker
             if (twin == i) return Sink(i) with { X = 0 };
             return body.Positions[i].X > 0 ? Sink(i) : Sink(twin) * new Vector3(-1, 1, 1);
         });
+    }
+
+    /// <summary>Shades the cheeks as one soft form. The small ones beside the nose would look like bruises in its shadow.</summary>
+    void SmoothCheeks(Body body, Mouth mouth)
+    {
+        const int Rounds = 60;
+        var eye = anatomy.At("Eye") - anatomy.Face;
+        var eyeRadius = recipe.Get("eyes").Number("radius");
+        var nose = recipe.Get("cheeks").Number("nose");
+        body.SmoothNormals(p =>
+        {
+            p -= anatomy.Face;
+            p.X = MathF.Abs(p.X);
+            if (p.Z < 2 || p.Y > 1) return 0;
+            var fromMouth = new Vector2(MathF.Max(0, p.X - mouth.Corner.X), p.Y - mouth.Corner.Y).Length();
+            return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
+                * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
+        }, Rounds);
     }
 
     /// <summary>Presses the soles flat, as the body's weight does. Otherwise only a spot of each heel would touch the ground.</summary>

@@ -74,6 +74,16 @@ sealed class Body
         if (share(Modelled[i]) is > 0 and var turn) Normals[i] = Vector3.Normalize(Vector3.Lerp(Normals[i], to(Modelled[i]), turn));
     });
 
+    /// <summary>Turns the normals towards the mean of their neighbours, which hides unevenness from the light.</summary>
+    /// <param name="share">How far, from 0 to 1. It depends on the position as modelled.</param>
+    public void SmoothNormals(Func<Vector3, float> share, int rounds)
+    {
+        var shares = Array.ConvertAll(Modelled, p => share(p));
+        var smooth = Normals;
+        for (var round = 0; round < rounds; round++) smooth = Smooth(smooth, i => shares[i]);
+        for (var i = 0; i < smooth.Length; i++) Normals[i] = Vector3.Normalize(smooth[i]);
+    }
+
     /// <summary>Moves the offset of each vertex towards the mean of its neighbours.</summary>
     /// <param name="share">How far, from 0 to 1.</param>
     public Vector3[] Smooth(Vector3[] offsets, Func<int, float> share)

@@ -334,7 +334,7 @@ vec3 cookie(int light, vec3 from, float center) {
 // How far a position is moved toward a light before it looks for its shadow. Light scatters past the edge of the dark side of skin, which
 // must not shadow itself there.
 vec3 pastDarkEdge(Surface s, vec3 toLight) {
-    const float Depth = 0.01;
+    const float Depth = 0.003;
     return s.style == SKIN ? toLight * (Depth * (1 - smoothstep(0.0, 0.3, dot(s.normal, toLight)))) : vec3(0);
 }
 
