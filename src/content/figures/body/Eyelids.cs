@@ -16,6 +16,7 @@ sealed class Eyelids
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the width of the lashes.
     readonly Vector4[] rims;
+    readonly Vector4[] lashes;   // the same with their end beyond the outer corner
     readonly Dictionary<string, EyeballShape> shapes;
 
     public Eyelids(RecipeNode eyes)
@@ -30,10 +31,10 @@ sealed class Eyelids
         var withoutCorner = rims[Steps..];
         var last = rims[^1];
         var tip = new Vector4(last.X + flick[0], last.Z + flick[1], last.Z + flick[1], 0);
+        lashes = [.. rims, tip];
         shapes = new()
         {
             ["opening"] = Band(rims, false, r => r.Z, r => r.Y),
-            ["lashes"] = Band([.. rims[(Steps / 2)..].Select(Taper), tip], true, r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
             ["fold"] = Band(withoutCorner, false, r => r.Z + fold, r => r.Z + fold),
         };
     }
@@ -51,13 +52,6 @@ sealed class Eyelids
             while (low > rim.Y && skin.Distance(eye + EyeballShape.Unflatten(new(rim.X, low)) * (1.1f * radius)) > 0) low -= Step;
             rim.Y = MathF.Max(low, rim.Y);
         }
-    }
-
-    /// <summary>Lets the lashes begin in a point.</summary>
-    static Vector4 Taper(Vector4 rim, int index)
-    {
-        var share = MathF.Min(1, index / (1.5f * Steps));
-        return rim with { Y = float.Lerp(rim.Z, rim.Y, share), W = rim.W * share };
     }
 
     EyeballShape Band(Vector4[] along, bool isOutside, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
@@ -95,11 +89,16 @@ sealed class Eyelids
         return (EyeballShape.Unflatten(flat) * (distance * radius) - p) * fade;
     }
 
-    /// <summary>Where the upper rim lies on the eyeball, from 0 at the inner corner to 1 at the outer one.</summary>
-    public Vector2 UpperRim(float share)
+    /// <summary>
+    /// Where the lashes begin on the upper rim, from 0 at the inner corner of the eye to 1 at their end beyond the outer one, and how far they
+    /// reach up from there.
+    /// </summary>
+    public (Vector2 Rim, float Width) LashesAt(float share)
     {
-        var x = float.Lerp(rims[0].X, rims[^1].X, share);
-        return new(x, RimsAt(x).High);
+        var place = share * (lashes.Length - 1);
+        var i = Math.Min((int)place, lashes.Length - 2);
+        var between = Vector4.Lerp(lashes[i], lashes[i + 1], place - i);
+        return (new(between.X, between.Z), between.W);
     }
 
     /// <summary>The skin at the inner or outer corner of the eye, relative to the eye's centre.</summary>

@@ -26,7 +26,7 @@ static class Eyes
         Vector4 Iris(float light, float up) => Tone(light * (1.12f - 0.42f * up));
         (float Degrees, Func<float, Vector4> Color)[] rings =
         [
-            (0, _ => black), (pupil - 0.6f, _ => black), (pupil + 0.6f, up => Iris(0.8f, up)), ((pupil + iris) / 2, up => Iris(1, up)),
+            (0, _ => black), (pupil - 0.6f, _ => black), (pupil + 0.6f, up => Iris(0.6f, up)), ((pupil + iris) / 2, up => Iris(1, up)),
             (iris, up => Iris(0.85f, up)),
             (rim - 0.5f, _ => dark), (rim + 0.7f, _ => white), (40, _ => white), (49, _ => white), (58, _ => white), (70, _ => white),
             (90, _ => white),

@@ -3,43 +3,61 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// Makes the lashes that stand out from the upper eyelids, as one curved band. From the side, an eye is hardly seen without them.
+/// Makes the lashes that stand out from the upper eyelids, as one band. From the front it is a line that tapers at both ends. From the side,
+/// an eye is hardly seen without it.
 /// </summary>
 static class Lashes
 {
-    const int Columns = 15;
-    const float First = 0.2f;   // Where they begin, from the inner to the outer corner of the eye.
+    const int Columns = 24;
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
-
-    // How far out each row stands, as a part of the length, and how far it has curled up and to the side, in degrees on the eyeball.
-    static readonly (float Length, Vector2 Curl)[] rows = [(-0.3f, default), (0.6f, new(1, 0.5f)), (1, new(4, 4))];
+    const float BelowRim = 0.5f;   // In degrees on the eyeball.
+    const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
+    const float Clear = 0.05f;   // In centimetres: the least distance of their ends from the skin.
+    const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     /// <param name="eye">The centre of the right eye.</param>
     public static RigidMesh Make(RecipeNode eyes, Eyelids lids, Vector3 eye, Vector3 color, DistanceField sdf)
     {
+        var radius = eyes.Number("radius");
         var length = eyes.Number("lash");
         var positions = new List<Vector3>();
+        var roots = new List<Vector3>();
         for (var i = 0; i < Columns; i++)
         {
-            var outward = i / (Columns - 1f);
-            var rim = lids.UpperRim(float.Lerp(First, 1, outward));
-            var skin = sdf.Project(eye + EyeballShape.Unflatten(rim) * eyes.Number("radius") * 1.15f, 0.3f, 0.1f, 6);
-            var longest = length * Ease.SmoothStep(2.5f * outward) * Ease.SmoothStep(2.5f * (1 - outward));
-            foreach (var (share, curl) in rows)
-                positions.Add(eye + EyeballShape.Unflatten(rim + curl * outward) * (Vector3.Distance(skin, eye) + longest * share));
+            var along = i / (Columns - 1f);
+            var (rim, width) = lids.LashesAt(along);
+            var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
+            var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
+            var inner = Ease.SmoothStep(3 * along);
+            var outer = Ease.SmoothStep(5 * (1 - along));
+            var forward = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear + length * outer) * inner;
+            foreach (var p in (ReadOnlySpan<Vector3>)[root, root + direction * forward + new Vector3(0, width, 0)])
+            {
+                positions.Add(eye + p);
+                roots.Add(eye + EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim)) * p.Length());
+            }
         }
-        var indices = Enumerable.Range(0, rows.Length * (Columns - 1)).Where(static a => a % rows.Length < rows.Length - 1)
-            .SelectMany(static a => new[] { a, a + 1, a + rows.Length, a + rows.Length, a + 1, a + rows.Length + 1 }).ToArray();
-        var normals = positions.Select(p => Vector3.Normalize(p - eye)).ToArray();
+        var indices = Enumerable.Range(0, Columns - 1).SelectMany(static i => new[] { 0, 1, 2, 2, 1, 3 }.Select(corner => 2 * i + corner))
+            .ToArray();
         var mirror = new Vector3(-1, 1, 1);
         return new("Head")
         {
             Positions = [.. positions, .. positions.Select(p => p * mirror)],
-            Normals = [.. normals, .. normals.Select(n => n * mirror)],
+            Normals = [.. Enumerable.Repeat(-Vector3.UnitY, 2 * positions.Count)],   // They lie in the shadow of the lid and must not shine.
             // They are seen from above and from below.
             Indices = [.. new[] { 0, positions.Count }.SelectMany(first => indices.Concat(indices.Reverse()).Select(i => first + i))],
             Paint = [.. Enumerable.Repeat(new Vector4(color * Darkness, 0), 2 * positions.Count)],
-            IsOnLids = true,
+            Roots = [.. roots, .. roots.Select(p => p * mirror)],
         };
+
+        float ThicknessOfLid(Vector2 rim)
+        {
+            const float Step = 0.01f;
+            const float Max = 0.4f;
+            var direction = EyeballShape.Unflatten(rim + new Vector2(0, AboveRim));
+            var thickness = Max;
+            while (thickness > 0 && sdf.Distance(eye + direction * (radius + thickness)) > 0) thickness -= Step;
+            return thickness;
+        }
     }
 }

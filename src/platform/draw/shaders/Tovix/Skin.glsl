@@ -18,7 +18,7 @@ void main() {
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
     // Irises are dark above and have their full colour below.
-    float isPale = step(0.99, tint.r) * step(0.25, bare);
+    float isPale = tint.r * step(0.25, bare);
     bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
     float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
@@ -33,10 +33,12 @@ void main() {
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.18);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
-    // Lashes are ink. The colours of a drawing would turn their brown to red. Nostrils are redder, and would be black holes.
+    // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
+    // Nostrils, which have the least blue, are only a soft tone.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
+    vec3 hollow = skin.rgb * (tint.g - tint.b > 0.01 ? vec3(0.8, 0.68, 0.64) : vec3(0.45, 0.4, 0.4));
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
-    color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
+    color = mix(color, tint.r - tint.g > 0.1 ? hollow : ink, isInk);
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
