@@ -104,7 +104,7 @@ sealed class Expressions
     /// <summary>Shapes the lips to a ring, and spreads the skin beside it evenly.</summary>
     Vector3[] Purse(RoundOpening opening, Vector3[] offsets)
     {
-        const int Rounds = 8;
+        const int Rounds = 24;
         var moved = new Vector3[offsets.Length];
         var slack = new float[offsets.Length];
         for (var i = 0; i < moved.Length; i++)

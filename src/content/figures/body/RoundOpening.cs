@@ -10,8 +10,8 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
 {
     const float Open = 0.9f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
-    const float Fullness = 1.56f;   // Lips become wider when they are pursed.
-    const float Roll = 0.55f;   // In centimetres: how far the inner edge of the ring lies behind its front.
+    const float Fullness = 1.45f;   // Lips become wider when they are pursed.
+    const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.1f;   // How fast the lips recede to the sides, per centimetre.
     const float End = 3.2f;
 
@@ -38,7 +38,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
         var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X);
-        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.15f) / 0.25f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
+        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.3f) / 0.3f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)), beside);
     }
 }
