@@ -14,7 +14,7 @@ sealed class Eyelids
     const float SideFade = 14;
 
     readonly float radius;
-    // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the width of the lashes.
+    // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.
     readonly Vector4[] rims;
     readonly Vector4[] lashes;   // the same with their end beyond the outer corner
     readonly Dictionary<string, EyeballShape> shapes;
@@ -27,15 +27,14 @@ sealed class Eyelids
         rims = [.. samples, rows[^1]];
         var flick = eyes.Numbers("flick")!;
         var fold = eyes.Number("fold");
-        // Folds that reached the inner corner would break up into single triangles.
-        var withoutCorner = rims[Steps..];
         var last = rims[^1];
         var tip = new Vector4(last.X + flick[0], last.Z + flick[1], last.Z + flick[1], 0);
         lashes = [.. rims, tip];
         shapes = new()
         {
-            ["opening"] = Band(rims, false, r => r.Z, r => r.Y),
-            ["fold"] = Band(withoutCorner, false, r => r.Z + fold, r => r.Z + fold),
+            ["opening"] = Band(rims, r => r.Z, r => r.Y),
+            // One that reached the inner corner would break up into single triangles.
+            ["fold"] = Band(rims[Steps..], r => r.Z + fold, r => r.Z + fold),
         };
     }
 
@@ -54,12 +53,10 @@ sealed class Eyelids
         }
     }
 
-    EyeballShape Band(Vector4[] along, bool isOutside, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
-        [.. along.Select(r => new Vector2(r.X, upper(r))), .. along.Reverse().Select(r => new Vector2(r.X, lower(r)))], radius, isOutside);
+    EyeballShape Band(Vector4[] along, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
+        [.. along.Select(r => new Vector2(r.X, upper(r))), .. along.Reverse().Select(r => new Vector2(r.X, lower(r)))], radius);
 
-    /// <summary>
-    /// A shape relative to the eye's centre: the "opening", the "lashes", which also cover the upper rim, or the "fold" above them.
-    /// </summary>
+    /// <summary>A shape relative to the eye's centre: the "opening", or the "fold" above it.</summary>
     public SdfShape Shape(string name) => shapes[name];
 
     /// <summary>The offset of a skin point when each lid closes by the given fraction. Negative fractions open the eye wider.</summary>
@@ -90,8 +87,8 @@ sealed class Eyelids
     }
 
     /// <summary>
-    /// Where the lashes begin on the upper rim, from 0 at the inner corner of the eye to 1 at their end beyond the outer one, and how far they
-    /// reach up from there.
+    /// Where the lashes stand on the upper rim, from 0 at the inner corner of the eye to 1 at their end beyond the outer one, and how thick
+    /// they are there.
     /// </summary>
     public (Vector2 Rim, float Width) LashesAt(float share)
     {

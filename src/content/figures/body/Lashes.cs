@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// Makes the lashes that stand out from the upper eyelids, as one band. From the front it is a line that tapers at both ends. From the side,
-/// an eye is hardly seen without it.
+/// Makes the lashes that stand out from the upper eyelids, as one band. From the front it is a line that tapers at both ends. From the
+/// side, an eye is hardly seen without it.
 /// </summary>
 static class Lashes
 {
@@ -43,7 +43,8 @@ static class Lashes
         return new("Head")
         {
             Positions = [.. positions, .. positions.Select(p => p * mirror)],
-            Normals = [.. Enumerable.Repeat(-Vector3.UnitY, 2 * positions.Count)],   // They lie in the shadow of the lid and must not shine.
+            // In the shadow of the lid, they must not shine.
+            Normals = [.. Enumerable.Repeat(-Vector3.UnitY, 2 * positions.Count)],
             // They are seen from above and from below.
             Indices = [.. new[] { 0, positions.Count }.SelectMany(first => indices.Concat(indices.Reverse()).Select(i => first + i))],
             Paint = [.. Enumerable.Repeat(new Vector4(color * Darkness, 0), 2 * positions.Count)],

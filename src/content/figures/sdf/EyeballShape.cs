@@ -10,15 +10,12 @@ namespace Tovix.Content;
 sealed class EyeballShape : SdfShape
 {
     readonly Vector2[] outline;
-    readonly float near;
     readonly float lids;
 
     /// <param name="radius">The eyeball's radius.</param>
-    /// <param name="isOutside">Whether the shape begins at the eyeball's surface instead of its centre.</param>
-    public EyeballShape(Vector2[] outline, float radius, bool isOutside)
+    public EyeballShape(Vector2[] outline, float radius)
     {
         this.outline = outline;
-        near = isOutside ? 0.95f * radius : 0;
         lids = 1.3f * radius;
         BoundingRadius = 1.7f * radius;   // Ends in front of the nose.
     }
@@ -56,6 +53,6 @@ sealed class EyeballShape : SdfShape
         }
         var distance = p.Length();
         var aside = (inside ? -1 : 1) * MathF.Sqrt(nearestSquared) * Maths.Radians * distance;
-        return MathF.Max(aside, MathF.Max(distance - BoundingRadius, near - distance));
+        return MathF.Max(aside, distance - BoundingRadius);
     }
 }

@@ -36,7 +36,7 @@ void main() {
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     // Nostrils, which have the least blue, are only a soft tone.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
-    vec3 hollow = skin.rgb * (tint.g - tint.b > 0.01 ? vec3(0.8, 0.68, 0.64) : vec3(0.45, 0.4, 0.4));
+    vec3 hollow = skin.rgb * (tint.g - tint.b > 0.01 ? vec3(0.84, 0.8, 0.78) : vec3(0.45, 0.4, 0.4));
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
     color = mix(color, tint.r - tint.g > 0.1 ? hollow : ink, isInk);
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
