@@ -91,6 +91,30 @@ public sealed class FiguresTests
         Assert.DoesNotContain(open, e => hair.Uv[e.To].Y > 0.7f * lengths[Lock(e.To)]);
     }
 
+    // Textures run along the strands, too, but their direction changes from triangle to triangle.
+    [Fact]
+    public void Highlights_of_hair_follow_its_strands()
+    {
+        var model = PosedFigure.Get("tomo").Model;
+        var mesh = new HairMesh(model.Hair, model.HairWeights, model.Rig).Make();
+        Vector3 StrandAt(int vertex)
+        {
+            var normal = mesh.Normals[vertex];
+            var upToNormal = Quaternion.CreateFromAxisAngle(Vector3.Normalize(Vector3.Cross(Vector3.UnitY, normal)), MathF.Acos(normal.Y));
+            return Vector3.Transform(new(mesh.Uv2[vertex].X, 0, mesh.Uv2[vertex].Y), upToNormal);
+        }
+        var onLocks = mesh.OutlineShape!.Vertices.ToHashSet();
+        var locks = mesh.Parts[0].Indices.Chunk(3).Where(t => t.All(onLocks.Contains)).ToArray();
+        var along = locks.Count(t =>
+        {
+            var (ab, ac) = (mesh.Uv[t[1]] - mesh.Uv[t[0]], mesh.Uv[t[2]] - mesh.Uv[t[0]]);
+            var texture = ac.X * (mesh.Positions[t[1]] - mesh.Positions[t[0]]) - ab.X * (mesh.Positions[t[2]] - mesh.Positions[t[0]]);
+            var strand = StrandAt(t[0]) + StrandAt(t[1]) + StrandAt(t[2]);
+            return Vector3.Dot(Vector3.Normalize(texture * MathF.Sign(ac.X * ab.Y - ab.X * ac.Y)), Vector3.Normalize(strand)) > 0.8f;
+        });
+        Assert.InRange(along / (float)locks.Length, 0.9f, 1);
+    }
+
     [Fact]
     public void Long_hair_falls_where_the_head_is_tilted()
     {

@@ -54,8 +54,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer, float Flick,
-        float Tone, float Gap)
+    readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer,
+        float Flick, float Tone, float Gap)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
@@ -117,8 +117,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
         for (var i = first; i < positions.Count; i++)
-            strands.Add(positions[Math.Min(i + ringSize, positions.Count - ringSize + (i - first) % ringSize)]
-                - positions[Math.Max(i - ringSize, first + (i - first) % ringSize)]);
+        {
+            var place = (i - first) % ringSize;
+            var before = Math.Max(i - ringSize, first + place);
+            var after = Math.Min(i + ringSize, positions.Count - ringSize + place);
+            strands.Add(positions[after] - positions[before]);
+        }
         var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
         Connect(first, rings.Length - 1, joined);
         neighbour = rings[0].Along == 0 ? first : null;
@@ -170,20 +174,19 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
 
     void AddRing(Clump clump, Ring ring)
     {
-        const float to = 1;
         var from = -1 - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f);
         var left = Lay(clump, from, ring.Along).Place;
-        var right = Lay(clump, to, ring.Along).Place;
+        var right = Lay(clump, 1, ring.Along).Place;
         var across = right - left;
         var sideways = across / MathF.Max(1e-5f, across.Length());
         var thick = ring.Relief * ring.Thick * (1 - ring.ToTip);
-        var center = (from + to) / 2;
+        var center = (from + 1) / 2;
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - clump.Sheet.Seal * EdgeAt(clump, place)
             + DiveCm * MathF.Min(0, 1 + place);
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
-            var place = side == 1 ? to : side == -1 ? from : center + side * (to - from) / 2;
+            var place = float.Lerp(from, 1, (1 + side) / 2);
             var (position, normal) = Lay(clump, place, ring.Along);
             var height = HeightAt(place) - Groove * thick * side * side;
             if (clump.Sheet.RootsCm > 0)
