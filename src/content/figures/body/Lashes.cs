@@ -9,6 +9,7 @@ namespace Tovix.Content;
 static class Lashes
 {
     const int Columns = 24;
+    const int Rows = 3;
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
@@ -31,14 +32,16 @@ static class Lashes
             var inner = Ease.SmoothStep(3 * along);
             var outer = Ease.SmoothStep(5 * (1 - along));
             var forward = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear + length * outer) * inner;
-            foreach (var p in (ReadOnlySpan<Vector3>)[root, root + direction * forward + new Vector3(0, width, 0)])
+            // They rise only in front of the lid, or its lower half would hide them when the eye closes.
+            var front = root + direction * forward;
+            foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
-                roots.Add(eye + EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim)) * p.Length());
+                roots.Add(eye + EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim)) * MathF.Min(p.Length(), 1.12f * radius));
             }
         }
-        var indices = Enumerable.Range(0, Columns - 1).SelectMany(static i => new[] { 0, 1, 2, 2, 1, 3 }.Select(corner => 2 * i + corner))
-            .ToArray();
+        var indices = Enumerable.Range(0, Rows * (Columns - 1)).Where(static a => a % Rows < Rows - 1)
+            .SelectMany(static a => new[] { a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1 }).ToArray();
         var mirror = new Vector3(-1, 1, 1);
         return new("Head")
         {
