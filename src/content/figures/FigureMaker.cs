@@ -254,7 +254,7 @@ sealed class FigureMaker
     // Outlines draw a line between the lips, which is thickest in the middle and ends before the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)
     {
-        var share = Ease.SmoothStep((2.8f - MathF.Abs(p.X)) / 1.2f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
+        var share = Ease.SmoothStep((mouth.Corner.X - MathF.Abs(p.X)) / 0.8f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
         return new(0, (mouth.IsUpper(p) ? 0.07f : -0.07f) * share, 0);
     }
