@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.Json;
 using Tovix.Platform;
 using Xunit;
 
@@ -210,6 +211,22 @@ public sealed class FiguresTests
                 var lid = model.Body.Positions.Index().MinBy(skin => Vector3.Distance(skin.Item, lash.First)).Index;
                 Assert.InRange(Vector3.Distance(shape.Offsets[lid], lash.Second), 0, 0.003f);
             });
+    }
+
+    [Fact]
+    public void Turning_the_head_tightens_the_neck_on_the_other_side()
+    {
+        using var recipe = JsonDocument.Parse(Output.Data("figure.json"));
+        var package = new PackageWriter("tomo");
+        Figures.Write(recipe.RootElement, ["tomo"], _ => package);
+        var figure = Package.Open(package.ToBytes())!.Load<SceneObject>("tomo")!;
+        var skin = figure.AllBelow<SkinnedRenderer>(hidden: true).First(static r => r.Mesh!.JointShapes.Length > 0);
+        foreach (var side in new[] { -1, 1 })
+        {
+            var turned = Maths.AngleAxis(45 * side, Vector3.UnitY);
+            var tight = skin.Mesh!.JointShapes.Single(j => skin.Bones[j.Bone].Object.Name == "Neck" && j.WeightAt(turned) > 0).Shape;
+            Assert.Equal(-side, MathF.Sign(tight.Vertices.Average(v => skin.Mesh.Positions[v].X)));
+        }
     }
 
     // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.

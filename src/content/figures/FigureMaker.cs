@@ -74,7 +74,8 @@ sealed class FigureMaker
             Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth),
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
-            BentJoints = new BentJoints(anatomy, rig, body, weights, sdf).Make(),
+            BentJoints = new FlexedMuscles(recipe, anatomy, rig, body, sculptor, sdf)
+                .AddTo(new BentJoints(anatomy, rig, body, weights, sdf).Make()),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Pieces = pieces,

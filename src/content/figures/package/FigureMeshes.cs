@@ -87,8 +87,11 @@ sealed class FigureMeshes
         var flat = Surfaces.Normals(body.Positions, body.Indices);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];
-        Skin.JointShapes = [.. model.BentJoints.Select(j => new JointShape(j.Bone, j.Axis, j.Degrees,
-            Shape(new($"{model.Rig.Bones[j.Bone].Name} at {j.Degrees}", j.Offsets, [], []), j.NormalChanges, pieceStarts)))];
+        Skin.JointShapes = [.. model.BentJoints.Select(j =>
+        {
+            var name = $"{model.Rig.Bones[j.Bone].Name} at {j.Degrees} about {j.Axis}";   // Packages store shapes of one name once.
+            return new JointShape(j.Bone, j.Axis, j.Degrees, Shape(new(name, j.Offsets, [], []), j.NormalChanges, pieceStarts));
+        })];
         var inked = numbers.Where(n => MeshOf(n.Key.Part) == skin)
             .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex],
                 Line: model.Lines[n.Key.Vertex]))
