@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using Xunit;
 
@@ -160,6 +161,33 @@ public sealed class PosesTests
             where depth > MaxDepth
             select $"{design.Name}: {depth * 100:0.0} cm";
         Assert.Equal("", string.Join("; ", faults));
+    }
+
+    /// <param name="low">One corner of the part of the prop that the fingertip has to reach, in the prop's space.</param>
+    [Theory]
+    [InlineData("writing", "RightHandThumb3", new[] { -0.05f, -0.001f, -0.007f }, new[] { 0, 0.013f, 0.007f })]
+    [InlineData("writing", "RightHandIndex3", new[] { -0.05f, -0.001f, -0.007f }, new[] { 0, 0.013f, 0.007f })]
+    [InlineData("writing", "RightHandMiddle3", new[] { -0.05f, -0.001f, -0.007f }, new[] { 0, 0.013f, 0.007f })]
+    [InlineData("playingGuitar", "LeftHandIndex3", new[] { -0.025f, 0.744f, 0.054f }, new[] { 0.025f, 0.78f, 0.062f })]
+    [InlineData("playingGuitar", "LeftHandMiddle3", new[] { -0.025f, 0.709f, 0.054f }, new[] { 0.025f, 0.744f, 0.062f })]
+    [InlineData("playingGuitar", "LeftHandRing3", new[] { -0.025f, 0.677f, 0.054f }, new[] { 0.025f, 0.709f, 0.062f })]
+    [InlineData("playingGuitar", "LeftHandThumb3", new[] { -0.025f, 0.66f, 0.02f }, new[] { 0.025f, 0.78f, 0.028f })]
+    public void Fingertips_touch_the_pen_and_the_neck_of_the_guitar(string pose, string finger, float[] low, float[] high)
+    {
+        var design = file.Poses.Single(p => p.Name == pose);
+        foreach (var id in figures)
+        {
+            var skin = new PosedActor(id, design.Make(id)).Skin();
+            var figure = PosedFigure.Get(id);
+            var prop = design.PropOf(id)!;
+            var hold = new SceneObject("prop", figure.Bones[0].Object.Above<Humanoid>()!.Bone(Enum.Parse<HumanBone>(prop.Bone))).Transform;
+            hold.LocalPosition = new(prop.At);
+            hold.LocalEuler = new(prop.Turn);
+            var bone = figure.Model.Rig[finger];
+            var box = Bounds.Empty.With(new Vector3(low)).With(new Vector3(high));
+            Assert.Contains(skin.Where((_, i) => figure.Model.Weights[i][0].Bone == bone), p => box.Contains(hold.ToLocal(p.Position)));
+            hold.Object.DestroyNow();
+        }
     }
 
     [Fact]

@@ -44,6 +44,7 @@ static class FigureView
                 .Select(static pair => (pair[0], pair.Length > 1 ? Text.Number(pair[1]) : 100))];
 
         Pose(figure, values.GetValueOrDefault("pose"), values.GetValueOrDefault("hands"), Pairs("muscles"));
+        var prop = Hold(figure, values.GetValueOrDefault("pose"));
         var skin = figure.AllBelow<SkinnedRenderer>().First(r => r.Mesh!.Shapes.Count > 0);
         for (var i = 0; i < skin.Mesh!.Shapes.Count; i++) skin.SetShape(i, 0);
         foreach (var (name, weight) in Pairs("face"))
@@ -82,6 +83,7 @@ static class FigureView
         camera.Object.DestroyNow();
         sun.Object.DestroyNow();
         drawing.Object.DestroyNow();
+        prop?.DestroyNow();
         target.Release();
         return picture;
     }
@@ -99,6 +101,20 @@ static class FigureView
         figure.Get<Humanoid>()!.Write(pose);
         do Loop.Step(1 / 60.0);
         while (FoldingClothes.IsAnySettling);
+    }
+
+    /// <summary>Gives the figure the prop that belongs to a pose.</summary>
+    static SceneObject? Hold(SceneObject figure, string? poseName)
+    {
+        var pose = PosesFile.Read().Poses.FirstOrDefault(p => p.Name == poseName);
+        if (pose?.PropOf(figure.Name) is not { } held) return null;
+        var file = PropsFile.Read();
+        var path = file.Models.Keys.Single(key => Path.GetFileName(key) == held.Id);
+        var prop = new ModelBuilder(file).Build(new Assembler(file).Make(path));
+        prop.Transform.SetParent(figure.Get<Humanoid>()!.Bone(Enum.Parse<HumanBone>(held.Bone)));
+        prop.Transform.LocalPosition = new(held.At);
+        prop.Transform.LocalEuler = new(held.Turn);
+        return prop;
     }
 
     /// <summary>The direction towards a yaw and a pitch in degrees: 0 is the figure's front, and 90 its right side.</summary>

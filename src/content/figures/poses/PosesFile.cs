@@ -46,6 +46,9 @@ class PoseDesign
     /// </summary>
     public Dictionary<string, PoseDesign> Fits = [];
 
+    /// <summary>The prop as this figure holds it.</summary>
+    public HeldProp? PropOf(string figure) => Fits.GetValueOrDefault(figure)?.Prop ?? Prop;
+
     public HumanPose Make(string? figure = null)
     {
         var fit = figure == null ? this : Fits.GetValueOrDefault(figure, this);
