@@ -21,9 +21,9 @@ sealed class Nail : SdfShape
         var radius = (from.W + tip.W) / 2;
         var isToe = digit.Limb == "Foot";
         halfWidth = radius * (isToe ? 0.58f : 0.78f);
-        halfLength = radius * (isToe ? 0.72f : 0.95f);
-        halfHeight = radius * (isToe ? 1 : 0.78f);   // Toes are bent, so their nails slope.
-        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 0.82f) + up * radius - origin;
+        halfLength = radius * (isToe ? 0.68f : 0.95f);
+        halfHeight = radius * (isToe ? 0.7f : 0.78f);
+        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), isToe ? 0.65f : 0.82f) + up * radius - origin;
         BoundingRadius = 2 * radius;
     }
 
