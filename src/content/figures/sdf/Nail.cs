@@ -23,7 +23,8 @@ sealed class Nail : SdfShape
         halfWidth = radius * (isToe ? 0.58f : 0.78f);
         halfLength = radius * (isToe ? 0.68f : 0.95f);
         halfHeight = radius * (isToe ? 0.7f : 0.78f);
-        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), isToe ? 0.65f : 0.82f) + up * radius - origin;
+        // The nail of a bent toe is further from its tip.
+        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 0.85f + 0.3f * along.Y) + up * radius - origin;
         BoundingRadius = 2 * radius;
     }
 
