@@ -219,7 +219,7 @@ sealed class FigureMaker
         {
             p -= anatomy.Face;
             p.X = MathF.Abs(p.X);
-            if (p.Z < 2 || p.Y > 1) return 0;
+            if (p.Z < 2 || p.Y is > 1 or < -12) return 0;   // not the body below the face
             var fromMouth = new Vector2(MathF.Max(0, p.X - mouth.Corner.X), p.Y - mouth.Corner.Y).Length();
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
