@@ -9,7 +9,7 @@ sealed class ClothGrid
     /// <summary>Two particles and the distance that they keep, in metres.</summary>
     public readonly record struct Link(int A, int B, float Length);
 
-    static readonly int[] hemSteps = [2, 4];
+    static readonly int[] hemSteps = [2, 4, 8, 12];
 
     readonly int[][] neighbours;
     // The neighbours that count in means, particle after particle. For a hem, these are only those along it.
@@ -67,7 +67,7 @@ sealed class ClothGrid
 
     public int Count { get; }
     public Link[] Edges { get; }
-    /// <summary>Between every second and fourth particle along a hem, which is sewn double and hardly bends.</summary>
+    /// <summary>Between particles up to twelve edges apart along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
     public bool[] IsHem { get; }
 

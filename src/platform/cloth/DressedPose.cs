@@ -204,7 +204,7 @@ sealed class DressedPose
         for (var i = 0; i < triangles.Length; i += 3)
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
-            var areaNormal = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
+            var areaNormal = Garment.AreaNormal(positions[a], positions[b], positions[c]);
             normals[a] += areaNormal;
             normals[b] += areaNormal;
             normals[c] += areaNormal;

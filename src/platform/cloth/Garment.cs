@@ -79,6 +79,12 @@ sealed class Garment
     /// <summary>1 at loose hems and less near them.</summary>
     public float[] HemShares { get; }
 
+    /// <summary>
+    /// Returns the normal of a triangle, as long as twice its area in square centimetres. In square metres, small triangles would have none for
+    /// <see cref="Maths.Normal"/>.
+    /// </summary>
+    public static Vector3 AreaNormal(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(100 * (b - a), 100 * (c - a));
+
     int[] TrianglesOf(Mesh mesh) => [.. mesh.Parts.Where(static part => part.Topology == Topology.Triangles)
         .SelectMany(static part => part.Indices.Chunk(3)).Where(triangle => !mesh.Cloth!.IsInside(triangle))
         .SelectMany(static corners => corners).Select(vertex => Particles[vertex])];

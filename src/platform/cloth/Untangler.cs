@@ -35,7 +35,7 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
         for (var i = 0; i < triangles.Length; i += 3)
         {
             var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
-            var normal = Maths.Normal(Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]));
+            var normal = Maths.Normal(Garment.AreaNormal(positions[a], positions[b], positions[c]));
             var tangled = (TangledCosine - Vector3.Dot(normal, Maths.Normal(outward[a] + outward[b] + outward[c]))) / TangledCosine;
             if (tangled <= 0) continue;
             found ??= [];
