@@ -59,7 +59,8 @@ sealed class ClothGrid
 
         Link[] Links(IEnumerable<(int A, int B)> pairs) => Interleave(pairs.Where(pair => slack[pair.A] > 0 || slack[pair.B] > 0)
             .Select(pair => new Link(pair.A, pair.B, Vector3.Distance(pattern[pair.A], pattern[pair.B]))));
-        int After(int particle, int steps) => steps == 0 || particle < 0 ? particle : After(open.GetValueOrDefault(particle, -1), steps - 1);
+        int After(int particle, int steps) =>
+            steps == 0 || particle < 0 ? particle : After(open.GetValueOrDefault(particle, -1), steps - 1);
         Edges = Links(edges);
         Hems = Links(hemSteps.SelectMany(steps => open.Keys.Select(from => (A: from, B: After(from, steps))))
             .Where(static hem => hem.B >= 0 && hem.B != hem.A));

@@ -20,6 +20,7 @@ sealed class ClothSimulation
     const float Stiffness = 0.42f;   // against bends; with more than 0.44, they would swing
     const float StepSeconds = 1 / 250f;
     const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.
+    const float Cling = 4;       // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-7f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
@@ -109,7 +110,7 @@ sealed class ClothSimulation
             {
                 if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
                 if (step % StepsPerContact == 0) FindContacts(grid.Count, Body, surroundings);
-                Move(grid.Count, down.AsVector4() * (Gravity * StepSeconds * StepSeconds));
+                Move(grid.Count);
                 KeepLengths(edges, StretchCompliance);
                 KeepLengths(grid.Hems, HemCompliance);
                 for (var round = 0; round < bendRounds; round++) Unbend(grid);
@@ -185,12 +186,14 @@ sealed class ClothSimulation
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Move(int count, Vector4 gravity)
+    void Move(int count)
     {
+        var gravity = down.AsVector4() * (Gravity * StepSeconds * StepSeconds);
         for (var i = 0; i < count; i++)
         {
             before[i] = positions[i];
-            positions[i] += (velocities[i] * Damping + gravity) * mobility[i];
+            var cling = outward[i].AsVector4() * (Cling * StepSeconds * StepSeconds);
+            positions[i] += (velocities[i] * Damping + gravity - cling) * mobility[i];
         }
     }
 

@@ -74,13 +74,13 @@ sealed class Garment
     public ClothGrid Fine { get; }
     public bool[] IsHem => Fine.IsHem;
 
-    /// <summary>Neighbours on both sides of each particle of the coarse grid, across the body. Cloth spans the hollow between them.</summary>
+    /// <summary>Neighbours on both sides of each coarse particle, across the body. Cloth spans the hollow between them.</summary>
     public (int Left, int Right)[][] Sides { get; }
     /// <summary>1 at loose hems and less near them.</summary>
     public float[] HemShares { get; }
 
     /// <summary>
-    /// Returns the normal of a triangle, as long as twice its area in square centimetres. In square metres, small triangles would have none for
+    /// Returns the normal of a triangle, as long as twice its area in square centimetres. In square metres, it would often be too short for
     /// <see cref="Maths.Normal"/>.
     /// </summary>
     public static Vector3 AreaNormal(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(100 * (b - a), 100 * (c - a));

@@ -34,7 +34,10 @@ static class Grip
     static readonly float[] narrowThumb = [0.37f, -1, -0.4f, -0.4f];
     /// <summary>The muscles of the thumb and the fingers when they hold a pen to write.</summary>
     static readonly float[] tripod =
-        [0.41f, -0.36f, 0.11f, 0.1f, 0.42f, -0.45f, 0.66f, 0.36f, 0.5f, -0.1f, 0.73f, 0.4f, 0.54f, 0, 0.9f, 0.52f, 0.49f, -0.2f, 0.93f, 0.54f];
+    [
+        0.41f, -0.36f, 0.11f, 0.1f, 0.42f, -0.45f, 0.66f, 0.36f, 0.5f, -0.1f, 0.73f, 0.4f, 0.54f, 0, 0.9f, 0.52f,
+        0.49f, -0.2f, 0.93f, 0.54f,
+    ];
     const int ThumbSteps = 10;
     /// <summary>How near the bones of the thumb may come to the surface, as a fraction of the thumb's reach.</summary>
     const float ThumbDistance = 0.025f;

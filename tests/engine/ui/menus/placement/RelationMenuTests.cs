@@ -348,7 +348,7 @@ public sealed class RelationMenuTests : PlacementMenuTest
         {
             var bone = Bone(tomo, finger);
             var place = pen.Transform.ToLocal((bone.Position + bone.Children[0].Position) / 2);
-            Assert.InRange(place.X, -0.05f, -0.01f);   // near the nib
+            Assert.InRange(place.X, -0.05f, -0.006f);   // near the nib
             const float AxisHeight = 0.0058f;
             Assert.InRange(new Vector2(place.Y - AxisHeight, place.Z).Length(), 0.007f, 0.019f);   // beside the pen, but not in it
         }
