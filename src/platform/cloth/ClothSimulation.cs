@@ -15,8 +15,8 @@ sealed class ClothSimulation
     const int LoadingSteps = 60;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
     const int StepsPerLoad = 5;
     const int StepsPerContact = 15;
-    const int CoarseBendRounds = 4;
-    const int FineBendRounds = 2;
+    const int CoarseBendRounds = 6;
+    const int FineBendRounds = 3;
     const float Stiffness = 0.42f;   // against bends; with more than 0.44, they would swing
     const float StepSeconds = 1 / 250f;
     const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.

@@ -37,8 +37,8 @@ static class Lashes
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
-                var rim = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
-                roots.Add(eye + rim * MathF.Min(p.Length(), 1.12f * radius));
+                var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
+                roots.Add(eye + beyond * MathF.Min(p.Length(), 1.12f * radius));
             }
         }
         var indices = Enumerable.Range(0, Rows * (Columns - 1)).Where(static a => a % Rows < Rows - 1)
