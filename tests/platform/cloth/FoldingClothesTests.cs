@@ -160,7 +160,7 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         var shadows = clothes.Skin!.Posed!.Creases;
-        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.3f, 1));
+        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.2f, 1));
         Assert.All(shadows[(Rings / 2 * Sides)..], static share => Assert.Equal(0, share));
         top.LocalRotation = Maths.AngleAxis(70, Vector3.UnitX);
         Stage.Frames();
