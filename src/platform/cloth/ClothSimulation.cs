@@ -20,7 +20,7 @@ sealed class ClothSimulation
     const float Stiffness = 0.42f;   // against bends; with more than 0.44, they would swing
     const float StepSeconds = 1 / 250f;
     const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.
-    const float Cling = 4;       // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
+    const float Cling = 4;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-7f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
@@ -39,7 +39,7 @@ sealed class ClothSimulation
     const float ThickestLayer = 0.02f;   // of the clothes below
     const int RampRounds = 10;
 
-    const float FreeSlack = 0.01f;
+    const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
@@ -64,7 +64,8 @@ sealed class ClothSimulation
     Vector3[] ramps = [];            // how far in X the skin beyond the clothes below counts as higher, so that their edges do not show
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
-    /// <param name="outward">The normal of the skin below each.</param>
+    /// <param name="under">The skin below each, with its hollows spanned.</param>
+    /// <param name="outward">The direction away from the body at each.</param>
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
     public ClothSimulation(Garment garment, Vector3[] skinned, ContactPoint[] under, Vector3[] outward, Vector3 down, float? seat)
@@ -167,7 +168,6 @@ sealed class ClothSimulation
             for (var i = 0; i < settled.Length; i++)
             {
                 var lifted = settled[i] + lifts[i];
-                // Beside a collar, cloth can hardly move.
                 lifts[i] = (LieOn(body(lifted, i).Plane, lifted, gaps[i]) - settled[i]) * MathF.Min(slack[i] / FreeSlack, 1);
             }
         }
