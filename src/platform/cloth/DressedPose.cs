@@ -24,7 +24,7 @@ sealed class DressedPose
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
     const float LiningDepth = 0.005f;      // below the cloth that they follow
-    const float SafeDepth = 0.01f;         // below the cloth, at which the end of a lining stays on the skin
+    const float SafeDepth = 0.002f;         // below the cloth, at which the end of a lining stays on the skin
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
