@@ -24,20 +24,20 @@ sealed class ClothGrid
     {
         Count = count;
         var edges = new List<(int A, int B)>(triangles.Length / 2);
-        var open = new Dictionary<int, int>();   // the next particle along a hem
-        var isHalf = new HashSet<(int, int)>(triangles.Length);
+        var next = new Dictionary<int, int>();   // the next particle along a hem
+        var open = new HashSet<(int, int)>(triangles.Length);   // edges with one triangle so far; at the end, the hems
         for (var i = 0; i < triangles.Length; i++)
         {
             var (from, to) = (triangles[i], triangles[i % 3 == 2 ? i - 2 : i + 1]);
-            if (!isHalf.Remove((to, from)))
+            if (!open.Remove((to, from)))
             {
-                isHalf.Add((from, to));
+                open.Add((from, to));
                 edges.Add((from, to));
             }
         }
-        foreach (var (from, to) in isHalf) open[from] = to;
+        foreach (var (from, to) in open) next[from] = to;
         IsHem = new bool[count];
-        foreach (var particle in open.Keys) IsHem[particle] = true;
+        foreach (var particle in next.Keys) IsHem[particle] = true;
         var lists = new List<int>[count];
         for (var i = 0; i < count; i++) lists[i] = new(8);
         foreach (var (a, b) in edges)
@@ -60,9 +60,9 @@ sealed class ClothGrid
         Link[] Links(IEnumerable<(int A, int B)> pairs) => Interleave(pairs.Where(pair => slack[pair.A] > 0 || slack[pair.B] > 0)
             .Select(pair => new Link(pair.A, pair.B, Vector3.Distance(pattern[pair.A], pattern[pair.B]))));
         int After(int particle, int steps) =>
-            steps == 0 || particle < 0 ? particle : After(open.GetValueOrDefault(particle, -1), steps - 1);
+            steps == 0 || particle < 0 ? particle : After(next.GetValueOrDefault(particle, -1), steps - 1);
         Edges = Links(edges);
-        Hems = Links(hemSteps.SelectMany(steps => open.Keys.Select(from => (A: from, B: After(from, steps))))
+        Hems = Links(hemSteps.SelectMany(steps => next.Keys.Select(from => (A: from, B: After(from, steps))))
             .Where(static hem => hem.B >= 0 && hem.B != hem.A));
     }
 
