@@ -143,6 +143,20 @@ public sealed class LookTests : FigureTest
     });
 
     [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void Drawn_hair_has_a_few_lines_behind_the_head(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        var crown = figure.Object.AllBelow<Transform>().First(static t => t.Object.Name == "LeftEye").Position + new Vector3(0, 0.03f, 0);
+        crown.X = 0;
+        Pixels View(bool withLines) => Photograph(crown - Vector3.UnitZ, crown, fieldOfView: 17, withLines: withLines);
+        var (plain, lined) = (View(false), View(true));
+        bool HasInk(int x, int y) => Tone(lined[x, y]) < 0.8f * Tone(plain[x, y]);
+        const int Inside = Size / 5;   // half the width that no contour reaches
+        var middle = Enumerable.Range(Size / 2 - Inside, 2 * Inside);
+        Assert.InRange(middle.Average(y => middle.Count(x => HasInk(x, y) && !HasInk(x - 1, y))), 0.8, 5);
+    });
+
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
     public void Outlines_are_fine_at_the_mouth_and_chin_of_a_small_face(string id) => Run(() =>
     {
         const float Height = 2;   // metres

@@ -142,6 +142,8 @@ sealed class RigidMesh(string bone)
     public float[] Depth = [];
     /// <summary>For hair, by how far outlines take each vertex to be away from its place.</summary>
     public Vector3[] Gaps = [];
+    /// <summary>For hair, the place across and along the sheet, from which Hair.glsl finds the lines that drawings have there.</summary>
+    public Vector2[] Lines = [];
     /// <summary>For long hair, how far each vertex falls to each of <see cref="HairFall.Directions"/>.</summary>
     public Vector3[][] Falls = [];
     /// <summary>The index lists of the lower levels of detail.</summary>
@@ -156,6 +158,7 @@ sealed class RigidMesh(string bone)
         Uv = [.. a.Uv, .. b.Uv],
         Strands = [.. a.Strands, .. b.Strands],
         Gaps = [.. a.Gaps, .. b.Gaps],
+        Lines = [.. a.Lines, .. b.Lines],
     };
 
     public void Move(Func<Vector3, int, Vector3> to)

@@ -4,7 +4,7 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Covers a form with locks of hair. Each sheet is one smooth surface at its roots. Toward the tips, clumps rise out of it and overlap like
-/// scales, narrow to points, and fray. Outlines tell pairs of clumps apart.
+/// scales, narrow to points, and fray. Drawings have a few lines between them.
 /// </summary>
 sealed class HairLocks(DistanceField skin, DistanceField form)
 {
@@ -35,8 +35,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float RiseCm = 6;
-    // Outlines see clumps moved by this or by the opposite. Twice as far is enough for a fine line. Once, which is how far they are from
-    // tips and other hair, is too little. Whole steps of the marks, which have 8 bits for 2 m: rounded, lines would be dashed.
+    // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks, which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
 
     readonly List<Vector3> positions = [];
@@ -45,8 +44,10 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly List<Vector2> uv = [];
     readonly List<Vector3> strands = [];
     readonly List<Vector3> gaps = [];
+    readonly List<Vector2> lines = [];
     readonly List<int> indices = [];
-    int groupCount;
+    int lineCount;   // on the sheets before
+    float[] tips = [];   // The edges between the lowest clumps of a sheet. Lines lead to the gaps between their tips.
     int? neighbour;   // The first vertex of the clump before on the same sheet.
 
     /// <param name="From">Like <paramref name="To"/>, an edge that it shares with a neighbour, across the sheet.</param>
@@ -55,7 +56,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
     readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer,
-        float Flick, float Tone, float Gap)
+        float Flick, float Tone)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
@@ -86,10 +87,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         for (var row = 0; row < sheet.Rows; row++)
         {
             var edges = Divide(sheet.Clumps, random);
+            if (row == 0) tips = edges;
             neighbour = null;
             for (var i = 0; i < sheet.Clumps; i++) AddClump(sheet, row, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
         }
-        groupCount += (sheet.Clumps + 1) / 2;
+        lineCount += sheet.Clumps;
     }
 
     static float Noise(Random random, float size) => (2 * random.NextSingle() - 1) * size;
@@ -110,9 +112,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var clump = new Clump(sheet, row, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: sheet.Flick * late,
-            Tone: 1 + Noise(random, 0.08f),
-            // A line between all clumps would be hatching. Those of all rows meet.
-            Gap: (groupCount + (int)((from + to) / 4 * sheet.Clumps)) % 2 == 0 ? 1 : -1);
+            Tone: 1 + Noise(random, 0.08f));
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
@@ -208,17 +208,26 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         normals.Add(normal);
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
-        // Lines taper toward the roots, which would be a knot of them at a crown.
-        var parting = clump.Sheet.Parting * Ease.SmoothStep(4 * (1 - clump.Across(place, ring.Along)));
-        var gap = float.Lerp(parting, clump.Gap, Ease.SmoothStep(ring.Length / clump.Sheet.PlainCm - 1));
-        gaps.Add(gapMetres * (gap == 0 ? 0.01f : gap));   // The cap alone has none at all.
+        var across = clump.Across(place, ring.Along);
+        // A parting ends at the crown.
+        var parting = clump.Sheet.Parting * Ease.SmoothStep(4 * (1 - across)) * Ease.SmoothStep(2 - ring.Length / 2);
+        gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
+        lines.Add(new(lineCount + ClumpAt(across), MathF.Max(1e-3f, 1 - (1 - ring.Along) / MathF.Max(1e-2f, 1 - clump.Sheet.Plain))));
+    }
+
+    /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>
+    float ClumpAt(float across)
+    {
+        var clump = 0;
+        while (clump < tips.Length - 2 && across > tips[clump + 1]) clump++;
+        return clump + (across - tips[clump]) / (tips[clump + 1] - tips[clump]);
     }
 
     /// <summary>The part of the strands that are there. The shader leaves out the others.</summary>
     static float CoverAt(Clump clump, float side, Ring ring)
     {
         var frayed = MathF.Max(0, (ring.Along - clump.End) / clump.Sheet.Fray + 1);
-        var cover = 1 - frayed * (1 + clump.Sheet.Point * side * side) - 0.9f * EdgeAt(clump, side);
+        var cover = 1 - frayed * (1 + clump.Sheet.Point * MathF.Abs(side)) - 0.9f * EdgeAt(clump, side);
         if (clump.Sheet.RootsCm > 0) cover = MathF.Min(cover, ring.Length / clump.Sheet.RootsCm);
         return Math.Clamp(cover, 0, 1);
     }
@@ -264,6 +273,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             Uv = [.. uv],
             Strands = [.. strands],
             Gaps = [.. gaps],
+            Lines = [.. lines],
             Indices = [.. indices],
         };
     }

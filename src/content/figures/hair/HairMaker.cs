@@ -52,6 +52,7 @@ sealed class HairMaker
             Uv = [.. mesh.Vertices.Select(p => new Vector2(p.X + p.Z, p.Y))],
             Strands = [.. mesh.Vertices.Select(static _ => -Vector3.UnitY)],
             Gaps = new Vector3[mesh.Vertices.Count],
+            Lines = new Vector2[mesh.Vertices.Count],
         };
     }
 }

@@ -33,7 +33,7 @@ sealed class HairSheet
         Wild = recipe.Number("wild", 0.25f);
         Flick = recipe.Number("flick");
         Seal = recipe.Number("seal");
-        PlainCm = recipe.Number("plain", 2);
+        Plain = recipe.Number("plain");
         Parting = recipe.Number("parting");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
@@ -71,8 +71,8 @@ sealed class HairSheet
     public float Wild { get; }
     /// <summary>How far the tips of some clumps stand out from the head, in centimetres.</summary>
     public float Flick { get; }
-    /// <summary>The length from the roots over which outlines do not tell clumps apart.</summary>
-    public float PlainCm { get; }
+    /// <summary>The part of the length, from the roots, that has no lines in drawings.</summary>
+    public float Plain { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
 

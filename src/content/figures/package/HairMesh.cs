@@ -40,7 +40,8 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var mesh = kept.Build("Hair", new MeshPart(visible[0]) { Lods = visible[1..] });
         var apart = numbers.Where(n => hair.Gaps[n.Key] != default).ToArray();
         mesh.Uv2 = [.. numbers.Keys.Select(vertex => FromAbove(hair.Strands[vertex], hair.Normals[vertex]))];
-        mesh.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => hair.Gaps[n.Key])]);
+        mesh.OutlineShape = new("clumps", [.. apart.Select(n => n.Value)], [.. apart.Select(n => hair.Gaps[n.Key])],
+            Lines: [.. apart.Select(n => hair.Lines[n.Key])]);
         mesh.HangingShapes = [.. HairFall.Directions.Zip(hair.Falls, (to, offsets) => HangingShape(to, offsets, numbers))];
         return mesh;
     }

@@ -43,7 +43,7 @@ void main() {
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
 #endif
-#ifdef DRAFT
+#if defined DRAFT && !defined STRANDS
     foldLine = vec2(0);   // Across coarser triangles, the lines and the depth of folds would look torn.
 #else
     foldLine = vertexFoldLine;

@@ -45,6 +45,16 @@ void leaveOutSamples() {
 #endif
 }
 
+#ifdef MARKS
+// A pen draws the hair with a few lines that run with the strands and taper at both ends. `place` says between which lines it is, and how
+// far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
+vec2 penLine(vec2 place) {
+    float number = floor(place.x + 0.5), start = 0.08 + 0.25 * random(number), end = 0.6 + 0.4 * random(number + 0.5);
+    float width = 0.5 + 0.5 * random(number + 0.25);
+    return vec2(place.x - number, 1e-5 + width * smoothstep(start, start + 0.25, place.y) * smoothstep(end, end - 0.3, place.y));
+}
+#endif
+
 void main() {
     leaveOutSamples();
     vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
@@ -55,6 +65,9 @@ void main() {
     strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring(light)), drawn);
 #else
     strands *= tint;
+#endif
+#ifdef MARKS
+    inkedLine = penLine(foldLine);
 #endif
     Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
     s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
