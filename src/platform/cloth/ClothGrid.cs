@@ -15,7 +15,7 @@ sealed class ClothGrid
     // The neighbours that count in means, particle after particle. For a hem, these are only those along it.
     readonly int[] firstNear;
     readonly int[] near;
-    readonly float[] shares;   // of each neighbour in the mean
+    readonly float[] evenShares;
 
     /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
     /// <param name="pattern">Where nothing pulls at the cloth.</param>
@@ -55,7 +55,7 @@ sealed class ClothGrid
             firstNear[i + 1] = all.Count;
         }
         near = [.. all];
-        shares = [.. firstNear.Zip(firstNear.Skip(1), static (first, end) => end == first ? 0 : 1f / (end - first))];
+        evenShares = Shares(static (_, _) => 1);
 
         Link[] Links(IEnumerable<(int A, int B)> pairs) => Interleave(pairs.Where(pair => slack[pair.A] > 0 || slack[pair.B] > 0)
             .Select(pair => new Link(pair.A, pair.B, Vector3.Distance(pattern[pair.A], pattern[pair.B]))));
@@ -74,18 +74,33 @@ sealed class ClothGrid
 
     public int[] NeighboursOf(int particle) => neighbours[particle];
 
+    /// <summary>Returns how much each neighbour counts in the mean of a particle's neighbours.</summary>
+    /// <param name="weigh">The weight of the second particle for the first.</param>
+    public float[] Shares(Func<int, int, float> weigh)
+    {
+        var shares = new float[near.Length];
+        for (var i = 0; i < Count; i++)
+        {
+            var sum = 0f;
+            for (var k = firstNear[i]; k < firstNear[i + 1]; k++) sum += shares[k] = weigh(i, near[k]);
+            for (var k = firstNear[i]; k < firstNear[i + 1]; k++) shares[k] /= sum;
+        }
+        return shares;
+    }
+
     /// <summary>Computes how far the mean of each particle's neighbours is from its own value. Along a hem, only the hem counts.</summary>
+    /// <param name="shares">Of each neighbour in the mean, if not all count the same.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public unsafe void FindBends(Vector4[] values, Vector4[] bends)
+    public unsafe void FindBends(Vector4[] values, Vector4[] bends, float[]? shares = null)
     {
         fixed (Vector4* value = values, bend = bends)
         fixed (int* first = firstNear, neighbour = near)
-        fixed (float* share = shares)
+        fixed (float* share = shares ?? evenShares)
             for (var i = 0; i < Count; i++)
             {
                 var sum = Vector4.Zero;
-                for (var k = first[i]; k < first[i + 1]; k++) sum += value[neighbour[k]];
-                bend[i] = sum * share[i] - value[i] * (share[i] == 0 ? 0 : 1);
+                for (var k = first[i]; k < first[i + 1]; k++) sum += (value[neighbour[k]] - value[i]) * share[k];
+                bend[i] = sum;
             }
     }
 

@@ -11,30 +11,31 @@ namespace Tovix.Platform;
 sealed class ClothSimulation
 {
     const int CoarseSteps = 100;
-    const int FineSteps = 50;
+    const int FineSteps = 40;
     const int LoadingSteps = 60;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
     const int StepsPerLoad = 5;
     const int StepsPerContact = 15;
-    const int CoarseBendRounds = 6;
-    const int FineBendRounds = 3;
-    const float Stiffness = 0.42f;   // against bends; with more than 0.44, they would swing
     const float StepSeconds = 1 / 250f;
     const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.
-    const float Cling = 4;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
+    const float Cling = 10;     // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
+    const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
+    const float AlongFolds = 15;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
+    const float LargestExponent = 3;
     const float Damping = 0.95f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-7f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.008f;
-    const float Friction = 0.3f;       // between clothes
-    const float SkinFriction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
+    const float Friction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
     const float FullFrictionDepth = 0.0002f;   // Less deep contacts have less; see ContactSurface about sudden changes.
     const float LongestMove = 0.003f;
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
 
-    // Who sits or lies holds the cloth in place. It would slide off the hips of people on their side, and stand out around folded ones.
-    const float SeatedSlack = 0.05f;
+    // Who sits or lies holds the cloth in place. Otherwise, it would slide off the hips of people on their side.
+    const float SeatedSlack = 0.12f;
+    const float LyingSlack = 0.05f;
+    const float UprightCosine = 0.5f;
 
     const float ThickestLayer = 0.02f;   // of the clothes below
     const int RampRounds = 10;
@@ -42,6 +43,9 @@ sealed class ClothSimulation
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
+
+    static readonly float[] coarseBendSteps = BendSteps(5);
+    static readonly float[] fineBendSteps = BendSteps(3);
 
     readonly Garment garment;
     readonly Vector3 down;
@@ -60,7 +64,6 @@ sealed class ClothSimulation
     readonly Vector4[] changes;      // of the bends, from one particle to the next
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
-    readonly float[] frictions;      // of the body there
     Vector3[] ramps = [];            // how far in X the skin beyond the clothes below counts as higher, so that their edges do not show
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
@@ -74,11 +77,12 @@ sealed class ClothSimulation
         this.under = under;
         this.outward = outward;
         this.down = down;
+        this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
         this.seat = seat is { } depth ? new(-down, -depth) : default;
-        slack = seat == null ? garment.Slack : Array.ConvertAll(garment.Slack, static slack => MathF.Min(slack, SeatedSlack));
+        var most = seat == null ? float.PositiveInfinity : IsUpright() ? SeatedSlack : LyingSlack;
+        slack = Array.ConvertAll(garment.Slack, slack => MathF.Min(slack, most));
         gaps = Array.ConvertAll(garment.HemShares, static share => float.Lerp(Gap, HemGap, share));
         mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
-        this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
         positions = [.. this.skinned];
         before = new Vector4[skinned.Length];
         velocities = new Vector4[skinned.Length];
@@ -86,7 +90,14 @@ sealed class ClothSimulation
         changes = new Vector4[skinned.Length];
         inner = new Vector4[skinned.Length];
         outer = new Vector4[skinned.Length];
-        frictions = new float[skinned.Length];
+    }
+
+    /// <summary>Returns whether what is above in the rest pose still is.</summary>
+    bool IsUpright()
+    {
+        var middle = garment.Under.Average(static p => p.Y);
+        var up = garment.Under.Zip(skinned, (rest, p) => (rest.Y - middle) * p.AsVector3()).Aggregate(Vector3.Add);
+        return Vector3.Dot(Maths.Normal(up), -down) > UprightCosine;
     }
 
     /// <summary>Returns where the particles come to rest.</summary>
@@ -95,18 +106,25 @@ sealed class ClothSimulation
     /// <param name="surroundings">What can press on it, such as a hand.</param>
     public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings)
     {
-        (Vector4 Plane, float Friction) Body(Vector3 position, int i)
+        Vector4 Body(Vector3 position, int i)
         {
             var plane = clothes.PlaneAt(position, outward[i]);
-            if (plane != default) return (plane, Friction);
+            if (plane != default) return plane;
             plane = skin.PlaneAt(position, outward[i]);
             if (plane != default) plane.W += ramps[i].X;
-            return (plane, SkinFriction);
+            return plane;
         }
 
-        void Run(ClothGrid grid, int steps, int loadingSteps, int bendRounds)
+        var strain = new Strain(garment, skinned);
+
+        void Run(ClothGrid grid, int steps, int loadingSteps, float[] bendSteps)
         {
             var edges = grid.Edges;
+            var shares = grid.Shares((from, to) =>
+            {
+                var exponent = AlongFolds * strain.Along(from, Maths.Normal((skinned[to] - skinned[from]).AsVector3()));
+                return MathF.Exp(Math.Clamp(exponent, -LargestExponent, LargestExponent));
+            });
             for (var step = 0; step < steps; step++)
             {
                 if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
@@ -114,20 +132,20 @@ sealed class ClothSimulation
                 Move(grid.Count);
                 KeepLengths(edges, StretchCompliance);
                 KeepLengths(grid.Hems, HemCompliance);
-                for (var round = 0; round < bendRounds; round++) Unbend(grid);
+                foreach (var bendStep in bendSteps) Unbend(grid, shares, bendStep);
                 Touch(grid.Count);
             }
         }
 
         ramps = FindRamps(clothes);
-        Run(garment.Coarse, CoarseSteps, LoadingSteps, CoarseBendRounds);
+        Run(garment.Coarse, CoarseSteps, LoadingSteps, coarseBendSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine, FineSteps, loadingSteps: -1, FineBendRounds);
+            Run(garment.Fine, FineSteps, loadingSteps: -1, fineBendSteps);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         new Untangler(garment, settled, outward).Run();
@@ -138,6 +156,17 @@ sealed class ClothSimulation
     /// <summary>Changes the lengths that the bones give to the cloth to those of its pattern by a share.</summary>
     ClothGrid.Link[] Load(ClothGrid.Link[] links, float share) => Array.ConvertAll(links, link =>
         link with { Length = float.Lerp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, share) });
+
+    /// <summary>
+    /// Returns how far each round of a Chebyshev iteration goes. Together, they leave only wide bends, in fewer rounds than equal steps.
+    /// </summary>
+    static float[] BendSteps(int rounds)
+    {
+        const float remainder = 0.2f;   // of narrow bends
+        const float largest = 4;        // eigenvalue of what Unbend subtracts
+        var width = MathF.Cosh(MathF.Acosh(1 / remainder) / rounds);
+        return [.. Enumerable.Range(0, rounds).Select(k => (width + 1) / (largest * (width - MathF.Cos((k + 0.5f) * MathF.PI / rounds))))];
+    }
 
     Vector3[] FindRamps(ContactSurface clothes)
     {
@@ -159,28 +188,26 @@ sealed class ClothSimulation
     static float HeightOver(Vector4 plane, Vector3 position) => Vector3.Dot(position, plane.AsVector3()) - plane.W;
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
-    void LiftOff(Func<Vector3, int, (Vector4 Plane, float Friction)> body, Vector3[] settled)
+    void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)
     {
         var lifts = new Vector3[settled.Length];
+        for (var i = 0; i < settled.Length; i++) inner[i] = body(settled[i], i);
         for (var round = 0; round <= LiftRounds; round++)
         {
             if (round > 0) garment.Blur(lifts, LiftBlurRounds);
             for (var i = 0; i < settled.Length; i++)
-            {
-                var lifted = settled[i] + lifts[i];
-                lifts[i] = (LieOn(body(lifted, i).Plane, lifted, gaps[i]) - settled[i]) * MathF.Min(slack[i] / FreeSlack, 1);
-            }
+                lifts[i] = (LieOn(inner[i], settled[i] + lifts[i], gaps[i]) - settled[i]) * MathF.Min(slack[i] / FreeSlack, 1);
         }
         for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
     }
 
-    void FindContacts(int count, Func<Vector3, int, (Vector4 Plane, float Friction)> body, ContactSurface surroundings)
+    void FindContacts(int count, Func<Vector3, int, Vector4> body, ContactSurface surroundings)
     {
         for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;
             var position = positions[i].AsVector3();
-            (inner[i], frictions[i]) = body(position, i);
+            inner[i] = body(position, i);
             outer[i] = surroundings.PlaneAt(position, -outward[i]);
         }
     }
@@ -192,7 +219,9 @@ sealed class ClothSimulation
         for (var i = 0; i < count; i++)
         {
             before[i] = positions[i];
-            var cling = outward[i].AsVector4() * (Cling * StepSeconds * StepSeconds);
+            var distance = inner[i] == default ? ClingDistance : Vector4.Dot(positions[i], inner[i]) - inner[i].W - gaps[i];
+            var share = Math.Clamp(distance / ClingDistance, 0, 1);
+            var cling = outward[i].AsVector4() * (share * Cling * StepSeconds * StepSeconds);
             positions[i] += (velocities[i] * Damping + gravity - cling) * mobility[i];
         }
     }
@@ -217,11 +246,11 @@ sealed class ClothSimulation
 
     /// <summary>Makes bends more even. Evenly round cloth keeps its shape.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Unbend(ClothGrid grid)
+    void Unbend(ClothGrid grid, float[] shares, float step)
     {
-        grid.FindBends(positions, bends);
-        grid.FindBends(bends, changes);
-        for (var i = 0; i < grid.Count; i++) positions[i] -= changes[i] * (Stiffness * mobility[i]);
+        grid.FindBends(positions, bends, shares);
+        grid.FindBends(bends, changes, shares);
+        for (var i = 0; i < grid.Count; i++) positions[i] -= changes[i] * (step * mobility[i]);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
@@ -230,24 +259,25 @@ sealed class ClothSimulation
         for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush, Friction);
-            position = PushOut(position, before[i], outer[i], Gap, LongestPush, Friction);
+            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush);
+            position = PushOut(position, before[i], outer[i], Gap, LongestPush);
             // The last, because the body must never show.
-            position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody, frictions[i]);
+            position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody);
             positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
             velocities[i] = Limit(positions[i] - before[i], LongestMove);
         }
     }
 
     /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
-    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float gap, float longest, float fullFriction)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float gap, float longest)
     {
         var depth = plane.W + gap - Vector4.Dot(position, plane);
         if (depth <= 0 || plane == Vector4.Zero) return position;
         var normal = plane with { W = 0 };
         position += normal * MathF.Min(depth, longest);
         var slide = position - before;
-        var friction = fullFriction * MathF.Min(depth / FullFrictionDepth, 1);
+        var friction = Friction * MathF.Min(depth / FullFrictionDepth, 1);
         return position - (slide - normal * Vector4.Dot(slide, normal)) * friction;
     }
 
@@ -258,6 +288,7 @@ sealed class ClothSimulation
         return position + normal * Math.Max(0, plane.W + gap - Vector3.Dot(position, normal));
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static Vector4 Limit(Vector4 move, float longest)
     {
         var squared = move.LengthSquared();

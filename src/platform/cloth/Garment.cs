@@ -34,10 +34,10 @@ sealed class Garment
         Vertices = [.. vertices];
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
-        Vector3[] pattern = [.. vertices.Select(v => cloth.Pattern[v])];
+        Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         Triangles = TrianglesOf(Mesh);
-        Fine = new(vertices.Count, Triangles, pattern, Slack);
-        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), pattern, Slack);
+        Fine = new(vertices.Count, Triangles, Pattern, Slack);
+        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), Pattern, Slack);
         middles = new (int, int)[vertices.Count];
         foreach (var (i, (a, b)) in Mesh.HalvedEdges.Index())
             middles[Particles[coarse.Positions.Length + i]] = (Particles[a], Particles[b]);
@@ -46,7 +46,7 @@ sealed class Garment
         int[] outside = [.. Enumerable.Range(0, vertices.Count).Where(i => Normals[i] != default)];
         Ends = [.. Enumerable.Range(0, vertices.Count).Except(outside)
             .Select(end => (end, outside.MinBy(i => Vector3.DistanceSquared(Under[i], Under[end]))))];
-        Sides = [.. Enumerable.Range(0, Coarse.Count).Select(i => FindSides(pattern, i))];
+        Sides = [.. Enumerable.Range(0, Coarse.Count).Select(i => FindSides(i))];
         Vector3[] hem = [.. IsHem.Zip(Slack, static (isHem, slack) => new Vector3(isHem ? MathF.Min(slack / LooseSlack, 1) : 0))];
         Blur(hem, HemBlurRounds);
         HemShares = Array.ConvertAll(hem, static share => share.X);
@@ -61,6 +61,8 @@ sealed class Garment
     public Vector3[] Under { get; }
     /// <summary>The normal of each particle in the rest pose; zero for what lies below a hem.</summary>
     public Vector3[] Normals { get; }
+    /// <summary>Where nothing pulls at the cloth.</summary>
+    public Vector3[] Pattern { get; }
     public float[] Slack { get; }
     /// <summary>Where the linings of loose hems end, and the cloth over each of these places.</summary>
     public (int End, int Over)[] Ends { get; }
@@ -123,15 +125,15 @@ sealed class Garment
     }
 
     /// <summary>Returns nothing for particles that do not face forward or back.</summary>
-    (int Left, int Right)[] FindSides(Vector3[] pattern, int particle)
+    (int Left, int Right)[] FindSides(int particle)
     {
         var sides = new List<(int, int)>();
         if (MathF.Abs(Normals[particle].Z) < Straight) return [];   // Cloth does not span the crotch.
         foreach (var left in Coarse.NeighboursOf(particle))
             foreach (var right in Coarse.NeighboursOf(particle))
             {
-                var toLeft = Maths.Normal(pattern[left] - pattern[particle]);
-                var toRight = Maths.Normal(pattern[right] - pattern[particle]);
+                var toLeft = Maths.Normal(Pattern[left] - Pattern[particle]);
+                var toRight = Maths.Normal(Pattern[right] - Pattern[particle]);
                 if (toLeft.X < -Straight && toRight.X > Straight && Vector3.Dot(toLeft, toRight) < Opposite) sides.Add((left, right));
             }
         return [.. sides];

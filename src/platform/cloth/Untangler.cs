@@ -9,12 +9,22 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
 {
     const int Rounds = 40;
     const float Smoothing = 0.7f;
-    const float TangledCosine = 0.2f;   // A triangle that faces the body, or almost, is tangled.
+    const float TangledCosine = 0.5f;   // A triangle that faces the body, or almost, is tangled.
+    const float Doubt = 0.6f;           // how far from that a triangle is that smoothing its neighbours can tangle
 
+    readonly List<(int A, int B, int C, Vector3 Outward)> doubtful = [];   // triangles
+
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Run()
     {
-        for (var round = 0; round < Rounds && FindTangled() is { } tangled; round++)
+        var triangles = garment.Triangles;
+        for (var i = 0; i < triangles.Length; i += 3)
         {
+            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            var away = outward[a] + outward[b] + outward[c];
+            if (TangleOf(a, b, c, away) > -Doubt) doubtful.Add((a, b, c, away));
+        }
+        for (var round = 0; round < Rounds && FindTangled() is { } tangled; round++)
             foreach (var (particle, share) in tangled)
             {
                 if (garment.Slack[particle] == 0) continue;
@@ -23,24 +33,27 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
                 foreach (var neighbour in neighbours) sum += positions[neighbour];
                 positions[particle] = Vector3.Lerp(positions[particle], sum / neighbours.Length, Smoothing * share);
             }
-        }
     }
 
     /// <summary>Returns null if there are none.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     Dictionary<int, float>? FindTangled()
     {
         Dictionary<int, float>? found = null;
-        var triangles = garment.Triangles;
-        for (var i = 0; i < triangles.Length; i += 3)
+        foreach (var (a, b, c, away) in doubtful)
         {
-            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
-            var normal = Maths.Normal(Garment.AreaNormal(positions[a], positions[b], positions[c]));
-            var tangled = (TangledCosine - Vector3.Dot(normal, Maths.Normal(outward[a] + outward[b] + outward[c]))) / TangledCosine;
-            if (tangled <= 0) continue;
+            var tangle = TangleOf(a, b, c, away);
+            if (tangle <= 0) continue;
             found ??= [];
-            foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) found[corner] = Math.Clamp(tangled, found.GetValueOrDefault(corner), 1);
+            foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) found[corner] = Math.Clamp(tangle, found.GetValueOrDefault(corner), 1);
         }
         return found;
+    }
+
+    /// <summary>Returns more than 0 for a triangle that faces the body, or almost.</summary>
+    float TangleOf(int a, int b, int c, Vector3 away)
+    {
+        var normal = Garment.AreaNormal(positions[a], positions[b], positions[c]);
+        var cosine = Vector3.Dot(normal, away) / MathF.Sqrt(normal.LengthSquared() * away.LengthSquared() + 1e-12f);
+        return 1 - cosine / TangledCosine;
     }
 }

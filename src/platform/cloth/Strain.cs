@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>How far a pose stretches the cloth around each particle, in all directions.</summary>
+sealed class Strain
+{
+    const int BlurRounds = 4;
+    const float LargestLog = 1;   // more is an error of the triangles
+
+    // The upper half of a symmetric matrix.
+    readonly Vector3[] straight;
+    readonly Vector3[] mixed;
+
+    /// <param name="skinned">Where the bones put the garment's particles.</param>
+    public Strain(Garment garment, Vector4[] skinned)
+    {
+        straight = new Vector3[skinned.Length];
+        mixed = new Vector3[skinned.Length];
+        for (var i = 0; i < garment.Coarse.Count; i++)
+        {
+            var neighbours = garment.Coarse.NeighboursOf(i);
+            foreach (var neighbour in neighbours)
+            {
+                var edge = (skinned[neighbour] - skinned[i]).AsVector3();
+                var stretch = edge.Length() / Vector3.Distance(garment.Pattern[neighbour], garment.Pattern[i]);
+                // The mean of this over all directions is a quarter of the strain, plus a part that is the same in all directions.
+                var share = 4 * Math.Clamp(MathF.Log(stretch), -LargestLog, LargestLog) / neighbours.Length;
+                var direction = Maths.Normal(edge);
+                straight[i] += share * direction * direction;
+                mixed[i] += share * Mix(direction);
+            }
+        }
+        garment.BlurWidely(straight, BlurRounds);
+        garment.BlurWidely(mixed, BlurRounds);
+    }
+
+    /// <summary>Returns the logarithm of the stretch in a direction, up to a number that all directions share.</summary>
+    public float Along(int particle, Vector3 direction) =>
+        Vector3.Dot(straight[particle], direction * direction) + 2 * Vector3.Dot(mixed[particle], Mix(direction));
+
+    static Vector3 Mix(Vector3 v) => new(v.Y * v.Z, v.Z * v.X, v.X * v.Y);
+}
