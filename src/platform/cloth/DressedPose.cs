@@ -17,7 +17,7 @@ sealed class DressedPose
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
     const int EvenNormalRounds = 8;
-    const int DrawnNormalRounds = 40;      // Two tones meet along a soft curve only on a round body.
+    const int DrawnNormalRounds = 3;       // Two tones would make spots of narrow folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const int SpanningRounds = 30;
@@ -146,9 +146,9 @@ sealed class DressedPose
         var after = Normals(settled, garment.Triangles);
         MoveLinings(garment, settled, after);
         Vector3[] even = [.. after];
-        garment.BlurWidely(even, EvenNormalRounds);
+        garment.BlurWidely(even, DrawnNormalRounds);
         Vector3[] drawn = [.. even];
-        garment.BlurWidely(drawn, DrawnNormalRounds);
+        garment.BlurWidely(even, EvenNormalRounds - DrawnNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];

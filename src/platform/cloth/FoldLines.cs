@@ -11,10 +11,10 @@ namespace Tovix.Platform;
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.0003f;
-    const float DepthToGoOn = 0.00003f;
-    const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
-    const float ShortestInk = 0.018f;   // the length of a line, multiplied by its thickness; less would look like dirt
+    const float DepthToStart = 0.0002f;
+    const float DepthToGoOn = 0.00001f;
+    const float DeepFold = 0.0014f;    // Its line is as thick as lines get.
+    const float ShortestInk = 0.007f;  // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.45f;
     const float Apart = 0.028f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next

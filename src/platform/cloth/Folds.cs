@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 /// How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them. On the skin, there
 /// are only creases.
 /// </summary>
-/// <param name="DrawnNormalChanges">Those for drawn shading, which shows neither folds nor small forms.</param>
+/// <param name="DrawnNormalChanges">Those for drawn shading, which only shows wide folds.</param>
 /// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>
 /// <param name="Lines">See <see cref="FoldLines.Find"/>.</param>
 public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, Vector3[] DrawnNormalChanges, float[] Creases, Vector2[] Lines)

@@ -118,9 +118,9 @@ public class FoldingClothesTests
     });
 
     [Theory]
-    [InlineData(9, 0.0007f, 0.84f)]
+    [InlineData(9, 0.0014f, 0.84f)]
     [InlineData(9, 0.0002f, 0)]
-    [InlineData(3, 0.0007f, 0)]
+    [InlineData(3, 0.0014f, 0)]
     public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness)
     {
         const int First = 2;
