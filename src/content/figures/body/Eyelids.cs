@@ -65,7 +65,8 @@ sealed class Eyelids
     /// Makes the lids meet in an arch, as smiling eyes do, at this height between the lower rim and the upper. Otherwise they meet between
     /// the lower rim and the line that joins the corners.
     /// </param>
-    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null)
+    /// <param name="slant">How much further the upper lid closes beside the nose, and how much less at the outer corner.</param>
+    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0)
     {
         var distance = p.Length() / radius;
         if (distance is < 0.9f or > 1.7f) return default;
@@ -80,6 +81,7 @@ sealed class Eyelids
         var closed = arch is { } height
             ? float.Lerp(low, high, height)
             : float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.45f);
+        upper += slant * (1 - 2 * along);
         if (flat.Y > (low + high) / 2)
             flat.Y += (closed - 0.5f - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
         else flat.Y += (closed + 0.5f - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));

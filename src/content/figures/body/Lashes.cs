@@ -30,11 +30,12 @@ static class Lashes
             var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
             var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
             var inner = Ease.SmoothStep(3 * along);
-            var outer = Ease.SmoothStep(5 * (1 - along));
-            var forward = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear + length * outer) * inner;
+            var middle = Ease.SmoothStep(2.5f * along) * Ease.SmoothStep(4 * (1 - along));
+            var beforeLid = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear) * inner;
             // They rise only in front of the lid, or its lower half would hide them when the eye closes.
-            var front = root + direction * forward;
-            foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front + new Vector3(0, width, 0)])
+            var hairs = direction * (length * middle * inner);
+            var front = root + direction * beforeLid + hairs;
+            foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
                 var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));

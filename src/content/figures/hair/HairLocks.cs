@@ -35,7 +35,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float RiseCm = 6;
-    // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks, which have 8 bits for 2 m: rounded, lines would be dashed.
+    // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
+    // which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
 
     readonly List<Vector3> positions = [];

@@ -20,9 +20,13 @@ void main() {
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
     bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
-    // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, nostrils, an open mouth, pupils and irises.
-    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
-    float inked = (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
+    // The nose has one line. Nostrils, which are redder than lashes and have less blue than the mouth, would be blots beside it.
+    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), opacity = 1 - tint.a;
+    vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
+    float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
+    bare = max(bare, drawn * isNostril);
+    // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
+    float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
@@ -34,11 +38,9 @@ void main() {
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.18);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
-    // Nostrils, which have the least blue, are only a soft tone.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
-    vec3 hollow = skin.rgb * (tint.g - tint.b > 0.01 ? vec3(0.84, 0.8, 0.78) : vec3(0.45, 0.4, 0.4));
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
-    color = mix(color, tint.r - tint.g > 0.1 ? hollow : ink, isInk);
+    color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
     // The whites of drawn eyes have no shade. Their corners would fade into the skin.
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
