@@ -35,6 +35,8 @@ static class Seat
         var sat = carriesHips || Underside.IsSitting(figure.rig);
         var wasOnGround = IsOnGround(figure, BonePath.Hips);
         var touched = SpaceOf(figure);
+        var hips = figure.rig.Hips.Position;
+        var settled = figure.rig.GetHumanPose();
         pose();
         var sits = Underside.IsSitting(figure.rig);
         // Who sits or lies on the floor stays there in another such pose.
@@ -43,6 +45,7 @@ static class Seat
         else if (behind is var (obstacle, _) && IsInside(figure, obstacle)) StepOff(figure, obstacle);
         else if (seat != null)
         {
+            if (carriesHips && FindsSameHold(figure, seat, hips, settled)) return;
             var getsUp = !stood && Stands(figure);
             if (!Climb(figure, seat) && !(getsUp && StepOff(figure, seat))) Rest(figure, seat);
         }
@@ -230,6 +233,30 @@ static class Seat
         }
     }
 
+    /// <summary>
+    /// Whether hands and feet that had to find hold have it in the same places again, because the pose is the same. A search could lead
+    /// elsewhere, because it would begin with the hands and feet of the pose itself.
+    /// </summary>
+    static bool FindsSameHold(ArchiveActor figure, List<Collider> seat, Vector3 hips, HumanPose settled)
+    {
+        const float SameDegrees = 0.5f;
+        var hasOtherTrunk = Maths.Angle(figure.rig.GetHumanPose().Rotation, settled.Rotation) > SameDegrees;   // only limbs find hold
+        if (hasOtherTrunk || !GroupPose.IsEdited(figure, settled)) return false;
+        var posed = figure.rig.State;
+        var place = figure.Transform.Position;
+        figure.Transform.Position += hips - figure.rig.Hips.Position;
+        var hold = new Hold(figure, ReliefAround(figure, seat));
+        if (Underside.IsSitting(figure.rig)) hold.SitOnStairs(Underside.Of(figure).Buttocks);
+        else hold.Settle();
+        if (!GroupPose.IsEdited(figure, settled)) return true;
+        figure.rig.State = posed;
+        figure.Transform.Position = place;
+        return false;
+    }
+
+    static Relief ReliefAround(ArchiveActor figure, List<Collider> seat) =>
+        new(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
+
     static void Rest(ArchiveActor figure, List<Collider> seat) => Rest(figure, seat, Search(figure, seat));
 
     static void Rest(ArchiveActor figure, List<Collider> seat, Found? place)
@@ -241,16 +268,14 @@ static class Seat
         }
         var sits = Underside.IsSitting(figure.rig);
         // Not from the place that was found: who is already on the best step would leave it then.
-        if (sits && place.IsInAir && new Hold(figure, ReliefAround()).SitOnStairs(Underside.Of(figure).Buttocks)) return;
+        if (sits && place.IsInAir && new Hold(figure, ReliefAround(figure, seat)).SitOnStairs(Underside.Of(figure).Buttocks)) return;
         figure.Transform.Position += place.Move;
         if (sits || IsLying(figure)) return;
-        var relief = ReliefAround();
+        var relief = ReliefAround(figure, seat);
         var hasHold = Stands(figure)
             ? Underside.Of(figure) is var body && (body.IsInAir || body.CellsOn(relief) > 0)
             : new Hold(figure, relief).Settle();
         if (!hasHold) StepOff(figure, seat);
-
-        Relief ReliefAround() => new(seat, Underside.BoundsOf(figure).Grown(new(SeatSearch.MaxSlideMetres)));
     }
 
     /// <summary>Lets somebody who climbs look up the stairs, with both feet on them. Returns whether that is so.</summary>

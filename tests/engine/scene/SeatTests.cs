@@ -177,11 +177,11 @@ public sealed class SeatTests : FigureTest
 
     [Theory]
     [InlineData("furniture/chair", 0), InlineData("furniture/stool", 35), InlineData("furniture/sofa", 35), InlineData("furniture/bed", 90)]
-    [InlineData("outdoors/bench", 200), InlineData("blocks/stairs", 0)]
-    public void Playing_a_pose_again_moves_nobody_on_a_seat(string prop, float turn) => Run(() =>
+    [InlineData("outdoors/bench", 200), InlineData("blocks/stairs", 0), InlineData("blocks/stairs", 35, "piko")]
+    public void Playing_a_pose_again_moves_nobody_on_a_seat(string prop, float turn, string id = "mira") => Run(() =>
     {
         var seat = AddProp("pro/" + prop, at: new(2, 0, 1));
-        var figure = AddActor();
+        var figure = AddActor(id);
         foreach (var pose in new[] { "onChair", "kneesHugged", "crossLegged", "leaningBack", "kneeling" })
         {
             Play("relaxed", actors: figure);
