@@ -256,6 +256,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
     public void Undo()
     {
+        Record();   // what the user has just made of a previewed pose is a step of its own
         if (TakeBackPending() || TemporaryMode.EndAll()) return;
         Record();
         if (stack.Previous is OpCommitNodes { IsReached: true }) stack.Undo();   // this alone would change nothing

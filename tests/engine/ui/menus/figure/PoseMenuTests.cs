@@ -192,19 +192,23 @@ public sealed class PoseMenuTests : MenuTest
         Assert.False(IsOn("预览"));
     });
 
-    [Fact]
-    public void A_previewed_pose_that_the_user_edits_is_kept_as_a_step_before_the_edit() => Run(() =>
+    [Theory, InlineData(0), InlineData(10)]
+    public void A_previewed_pose_that_the_user_edits_is_kept_as_a_step_before_the_edit(int framesBeforeUndo) => Run(() =>
     {
         var mira = AddSelectedActor();
         var relaxed = PlayAndRead(mira, "relaxed");
         Tap("动作", "自带", "动作包1", "站立", "叉腰", "预览");
         var previewed = JointRotations(mira);
         Bone(mira, BonePath.LeftArm).Turn(Vector3.UnitZ, 30);
+        var edited = JointRotations(mira);
         EngineChangeCom.Get.Report();
+        Frames(framesBeforeUndo);
+        OperStackCom.Get.Undo();
         Settle();
         Assert.False(IsOn("预览"));
-        var edited = JointRotations(mira);
-        AssertPoseChanged(relaxed, mira);
+        AssertSamePose(previewed, mira);
+        Redo();
+        AssertSamePose(edited, mira);
         Deselect();
         AssertSamePose(edited, mira);
         Undo();
