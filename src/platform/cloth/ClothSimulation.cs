@@ -16,7 +16,7 @@ sealed class ClothSimulation
     const int StepsPerLoad = 5;
     const int StepsPerContact = 15;
     const float StepSeconds = 1 / 250f;
-    const float Gravity = 15;   // Real gravity would need more steps to lay loose cloth in folds.
+    const float Gravity = 12;   // Real gravity would need more steps to lay loose cloth in folds.
     const float Cling = 10;     // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
     const float AlongFolds = 15;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
@@ -55,6 +55,7 @@ sealed class ClothSimulation
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
     readonly ContactPoint[] under;
     readonly Vector3[] outward;
+    readonly Vector3[] supported;    // away from the clothes on which each can lie, such as the top of a raised thigh
     // Four numbers for each are faster to load than three.
     readonly Vector4[] skinned;
     readonly Vector4[] positions;
@@ -77,6 +78,7 @@ sealed class ClothSimulation
         this.under = under;
         this.outward = outward;
         this.down = down;
+        supported = Array.ConvertAll(outward, outward => Maths.Normal(outward - down));
         this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
         this.seat = seat is { } depth ? new(-down, -depth) : default;
         var most = seat == null ? float.PositiveInfinity : IsUpright() ? SeatedSlack : LyingSlack;
@@ -108,7 +110,7 @@ sealed class ClothSimulation
     {
         Vector4 Body(Vector3 position, int i)
         {
-            var plane = clothes.PlaneAt(position, outward[i]);
+            var plane = clothes.PlaneAt(position, supported[i]);
             if (plane != default) return plane;
             plane = skin.PlaneAt(position, outward[i]);
             if (plane != default) plane.W += ramps[i].X;

@@ -23,9 +23,6 @@ sealed class DressedPose
     const int SpanningRounds = 30;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
-    const float LiningDepth = 0.005f;      // below the cloth that they follow
-    const float SafeDepth = 0.002f;         // below the cloth, at which the end of a lining stays on the skin
-
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
     readonly Lazy<Garment>[] clothes;
@@ -144,7 +141,6 @@ sealed class DressedPose
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        MoveLinings(garment, settled, after);
         Vector3[] even = [.. after];
         garment.BlurWidely(even, DrawnNormalRounds);
         Vector3[] drawn = [.. even];
@@ -166,20 +162,6 @@ sealed class DressedPose
             .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
-    }
-
-    /// <summary>
-    /// Lets the ends of linings follow cloth that lies on them. Elsewhere they stay on the skin, or one could look through the wide sleeves
-    /// of raised arms.
-    /// </summary>
-    static void MoveLinings(Garment garment, Vector3[] settled, Vector3[] normals)
-    {
-        foreach (var (end, over) in garment.Ends)
-        {
-            var depth = Vector3.Dot(settled[over] - settled[end], normals[over]);
-            var share = 1 - Maths.SmoothStep(0, SafeDepth, depth);
-            settled[end] = Vector3.Lerp(settled[end], settled[over] - normals[over] * LiningDepth, share);
-        }
     }
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);

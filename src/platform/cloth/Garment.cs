@@ -43,9 +43,6 @@ sealed class Garment
             middles[Particles[coarse.Positions.Length + i]] = (Particles[a], Particles[b]);
         Normals = new Vector3[vertices.Count];
         foreach (var particle in Triangles) Normals[particle] = Mesh.Normals[Vertices[particle]];
-        int[] outside = [.. Enumerable.Range(0, vertices.Count).Where(i => Normals[i] != default)];
-        Ends = [.. Enumerable.Range(0, vertices.Count).Except(outside)
-            .Select(end => (end, outside.MinBy(i => Vector3.DistanceSquared(Under[i], Under[end]))))];
         Sides = [.. Enumerable.Range(0, Coarse.Count).Select(i => FindSides(i))];
         Vector3[] hem = [.. IsHem.Zip(Slack, static (isHem, slack) => new Vector3(isHem ? MathF.Min(slack / LooseSlack, 1) : 0))];
         Blur(hem, HemBlurRounds);
@@ -64,8 +61,6 @@ sealed class Garment
     /// <summary>Where nothing pulls at the cloth.</summary>
     public Vector3[] Pattern { get; }
     public float[] Slack { get; }
-    /// <summary>Where the linings of loose hems end, and the cloth over each of these places.</summary>
-    public (int End, int Over)[] Ends { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones => Mesh.Skin!.UsedBones;
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>

@@ -39,7 +39,12 @@ public sealed class ClothesTests : FigureTest
         var shorts = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[0];
         var garment = shorts.Mesh!.Garment.Value;
         var posed = shorts.PosedRefined!;
-        var heights = garment.Ends.Select(ends => Vector3.Dot(At(ends.End) - At(ends.Over), posed.Normals[garment.Vertices[ends.Over]]));
+        int[] outside = [.. Enumerable.Range(0, garment.Vertices.Length).Where(i => garment.Normals[i] != default)];
+        var heights = Enumerable.Range(0, garment.Vertices.Length).Except(outside).Select(end =>
+        {
+            var over = outside.MinBy(i => Vector3.DistanceSquared(garment.Under[i], garment.Under[end]));
+            return Vector3.Dot(At(end) - At(over), posed.Normals[garment.Vertices[over]]);
+        });
         Assert.InRange(heights.Count(static height => height > 0.01f), 0, 5);   // At deep folds, these lie beside the cloth over them.
 
         Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];

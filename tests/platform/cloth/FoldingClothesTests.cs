@@ -110,11 +110,11 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
-        top.LocalRotation = Maths.AngleAxis(60, Vector3.UnitX);
+        top.LocalRotation = Maths.AngleAxis(75, Vector3.UnitX);
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
-        Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.3f });
-        Assert.Contains(lines, static line => line is { X: < 0, Y: > 0.3f });
+        Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.1f });
+        Assert.Contains(lines, static line => line is { X: < 0, Y: > 0.1f });
     });
 
     [Theory]

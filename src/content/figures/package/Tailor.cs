@@ -12,7 +12,7 @@ sealed class Tailor
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
-    const float ShoulderSlack = 0.03f;    // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
+    const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
     const float FlareFrom = 0.08f;   // distances from the collar, as shares of the figure's height
     const float FlareTo = 0.22f;
