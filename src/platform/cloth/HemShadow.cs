@@ -10,6 +10,7 @@ sealed class HemShadow
     const float Darkness = 0.7f;
     const float Highest = 0.025f;    // A hem that is further above what it covers has no shadow there.
     const float Reach = 0.045f;
+    const float Beside = 0.015f;     // The edge that covers a place is no further to its side.
     const float SameSide = 0.3f;     // the cosine of the largest angle between the cloth and what it covers
 
     /// <param name="Away">The direction in which the cloth ends.</param>
@@ -54,8 +55,10 @@ sealed class HemShadow
             nearest = squared;
             var along = Maths.Normal(edge.Away - normal * Vector3.Dot(edge.Away, normal));   // Hems stand off.
             var height = Vector3.Dot(toEdge, normal);
+            var aside = MathF.Abs(Vector3.Dot(toEdge, Vector3.Cross(normal, along)));
             // The covered side is dark, so that the edge is, too.
-            result = Math.Clamp(1 + Vector3.Dot(toEdge, along) / Width, 0, 1) * Math.Clamp(1 - height / Highest, 0, 1);
+            result = Math.Clamp(1 + Vector3.Dot(toEdge, along) / Width, 0, 1) * Math.Clamp(1 - MathF.Abs(height) / Highest, 0, 1)
+                * Math.Clamp(2 - aside / Beside, 0, 1);
         }
         return Darkness * result * result;
     }
