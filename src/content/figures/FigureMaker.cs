@@ -257,7 +257,7 @@ sealed class FigureMaker
     {
         var share = Ease.SmoothStep((mouth.Corner.X - MathF.Abs(p.X)) / 0.8f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
-        return new(0, (mouth.IsUpper(p) ? 0.07f : -0.07f) * share, 0);
+        return new(0, (mouth.IsUpper(p) ? 0.1f : -0.1f) * share, 0);
     }
 
     // They also draw one along the upper eyelid, whether it meets the eyeball or the lower one. The gap closes slowly towards the brow, and

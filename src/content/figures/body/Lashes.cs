@@ -30,11 +30,12 @@ static class Lashes
             var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
             var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
             var inner = Ease.SmoothStep(3 * along);
-            var middle = Ease.SmoothStep(2.5f * along) * Ease.SmoothStep(4 * (1 - along));
+            var middle = Ease.SmoothStep(1.6f * along) * Ease.SmoothStep(2.2f * (1 - along));
             var beforeLid = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear) * inner;
             // They rise only in front of the lid, or its lower half would hide them when the eye closes.
             var hairs = direction * (length * middle * inner);
             var front = root + direction * beforeLid + hairs;
+            root = Vector3.Lerp(root, front, Ease.SmoothStep((along - 0.75f) / 0.25f));
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
