@@ -13,6 +13,8 @@ sealed class Expression
     /// <param name="measured">The offsets of the position in all measured movements.</param>
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
+    const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids, which bulge.
+
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
     readonly (Vector2[] Points, int Side)[] lines;
@@ -27,7 +29,8 @@ sealed class Expression
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
         movements = [.. entry.List("do").Select(move =>
             move.Has("lid") ? MoveLids(move, sign, eye, lids) : move.Has("fold") ? Fold(move, sign) : MoveSkin(move, sign, face))];
-        lidMovements = [.. entry.List("do").Where(static move => move.Has("lid")).Select(move => MoveLids(move, sign, eye, lids))];
+        lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
+            .Select(move => MoveLids(move, sign, eye, lids, LashRise))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
             Opening = new(mouth, new(round[0], round[1]), round[2]);
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
@@ -73,7 +76,7 @@ sealed class Expression
             * (above == null ? 1 : Ease.SmoothStep((p.Y - above[0]) / (above[1] - above[0])));
     }
 
-    static Movement MoveLids(RecipeNode move, int side, Vector3 eye, Eyelids lids)
+    static Movement MoveLids(RecipeNode move, int side, Vector3 eye, Eyelids lids, float rise = 0)
     {
         var shares = move.Numbers("lid")!;
         var arch = move.Has("arch") ? move.Number("arch") : (float?)null;
@@ -82,7 +85,7 @@ sealed class Expression
         return (p, _, _) =>
         {
             var mirror = new Vector3(side == 0 ? MathF.CopySign(1, p.X) : side, 1, 1);
-            return lids.Offset(p * mirror - eye, shares[0], shares[1], arch, slant) * mirror * times;
+            return lids.Offset(p * mirror - eye, shares[0], shares[1], arch, slant, rise) * mirror * times;
         };
     }
 

@@ -66,7 +66,8 @@ sealed class Eyelids
     /// the lower rim and the line that joins the corners.
     /// </param>
     /// <param name="slant">How much further the upper lid closes beside the nose, and how much less at the outer corner.</param>
-    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0)
+    /// <param name="rise">How far the point moves away from the eyeball while the lower lid closes.</param>
+    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0, float rise = 0)
     {
         var distance = p.Length() / radius;
         if (distance is < 0.9f or > 1.7f) return default;
@@ -83,9 +84,9 @@ sealed class Eyelids
             : float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.45f);
         upper += slant * (1 - 2 * along);
         if (flat.Y > (low + high) / 2)
-            flat.Y += (closed - 0.5f - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
-        else flat.Y += (closed + 0.5f - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));
-        return (EyeballShape.Unflatten(flat) * (distance * radius) - p) * fade;
+            flat.Y += (closed - 1 - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
+        else flat.Y += (closed + 1 - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));
+        return (EyeballShape.Unflatten(flat) * (distance * radius + rise * lower) - p) * fade;
     }
 
     /// <summary>

@@ -13,7 +13,7 @@ static class Lashes
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
-    const float Clear = 0.05f;   // In centimetres: the least distance of their ends from the skin.
+    const float Clear = 0.07f;   // In centimetres: the least distance of their ends from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     /// <param name="eye">The centre of the right eye.</param>
@@ -29,13 +29,13 @@ static class Lashes
             var (rim, width) = lids.LashesAt(along);
             var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
             var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
-            var inner = Ease.SmoothStep(3 * along);
+            var inner = Ease.SmoothStep((along - 0.1f) / 0.2f);
             var middle = Ease.SmoothStep(1.6f * along) * Ease.SmoothStep(2.2f * (1 - along));
             var beforeLid = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear) * inner;
             // They rise only in front of the lid, or its lower half would hide them when the eye closes.
             var hairs = direction * (length * middle * inner);
             var front = root + direction * beforeLid + hairs;
-            root = Vector3.Lerp(root, front, Ease.SmoothStep((along - 0.75f) / 0.25f));
+            root = Vector3.Lerp(root, front, MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep(along / 0.4f)));
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
