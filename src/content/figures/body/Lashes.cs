@@ -13,7 +13,7 @@ static class Lashes
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
-    const float Clear = 0.07f;   // In centimetres: the least distance of their ends from the skin.
+    const float Clear = 0.05f;   // In centimetres: the least distance of their ends from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     /// <param name="eye">The centre of the right eye.</param>
