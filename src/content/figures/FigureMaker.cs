@@ -56,7 +56,12 @@ sealed class FigureMaker
         var rig = new Rig(recipe, anatomy);
         var skinWeights = new Weights(recipe, anatomy, rig, Jaw);
         var weights = new (int, float)[body.Positions.Length][];
-        Parallel.For(0, weights.Length, i => weights[i] = skinWeights.At(body.Modelled[i], i));
+        var lowest = LowestHolds(parts, body);
+        Parallel.For(0, weights.Length, i =>
+        {
+            var p = body.Modelled[i];
+            weights[i] = skinWeights.At(p with { Y = MathF.Max(p.Y, lowest[i]) }, i);
+        });
 
         var browLine = recipe.List("parts").First(p => p.Text("name") == "brows").List("in").First().Spheres("chain");
         var brows = Brows.Make(browLine, face, variant.Get("colors").Color("brows"), sdf, body);
@@ -147,6 +152,17 @@ sealed class FigureMaker
             clothes.Wear(worn[i], parts.Length + i, worn.AsSpan(i + 1), over, border!, Below(cloth, names));
         }
         return ([.. names, .. worn.Select(i => parts[i].Name + " hem")], clothes.Finish());
+    }
+
+    /// <summary>Returns the height of the lowest place from which each vertex can take its movement.</summary>
+    float[] LowestHolds(string[] parts, Body body)
+    {
+        var result = new float[body.Positions.Length];
+        foreach (var cloth in recipe.List("parts").Where(static part => part.Has("hangs")))
+            for (var i = 0; i < body.Indices.Length; i++)
+                if (parts[body.Part[i / 3]].StartsWith(cloth.Text("name")!, StringComparison.Ordinal))   // its hem, too
+                    result[body.Indices[i]] = anatomy.At("Hips").Y + cloth.Number("hangs");
+        return result;
     }
 
     /// <summary>A field that is negative inside all shapes of the part. Null for a part without shapes.</summary>

@@ -10,18 +10,20 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class ClothSimulation
 {
-    const int CoarseSteps = 100;
-    const int FineSteps = 40;
-    const int LoadingSteps = 60;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
+    const int CoarseSteps = 150;
+    const int FineSteps = 25;
+    const int LoadingSteps = 90;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
     const int StepsPerLoad = 5;
-    const int StepsPerContact = 15;
+    const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
-    const float Gravity = 12;   // Real gravity would need more steps to lay loose cloth in folds.
-    const float Cling = 10;     // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
+    const int StretchRounds = 2;   // With fewer, or with real gravity, shirts would stretch under their own weight like rubber.
+    const float Gravity = 3;
+    const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
-    const float AlongFolds = 15;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
+    const float Unbending = 0.3f;        // of narrow bends in each step
+    const float AlongFolds = 5;    // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
-    const float Damping = 0.95f;
+    const float Damping = 0.97f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-7f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
@@ -37,15 +39,11 @@ sealed class ClothSimulation
     const float LyingSlack = 0.05f;
     const float UprightCosine = 0.5f;
 
-    const float ThickestLayer = 0.02f;   // of the clothes below
-    const int RampRounds = 10;
+    const int HemBlurRounds = 30;
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
-
-    static readonly float[] coarseBendSteps = BendSteps(5);
-    static readonly float[] fineBendSteps = BendSteps(3);
 
     readonly Garment garment;
     readonly Vector3 down;
@@ -53,7 +51,6 @@ sealed class ClothSimulation
     readonly float[] slack;
     readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
-    readonly ContactPoint[] under;
     readonly Vector3[] outward;
     readonly Vector3[] supported;    // away from the clothes on which each can lie, such as the top of a raised thigh
     // Four numbers for each are faster to load than three.
@@ -65,17 +62,14 @@ sealed class ClothSimulation
     readonly Vector4[] changes;      // of the bends, from one particle to the next
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
-    Vector3[] ramps = [];            // how far in X the skin beyond the clothes below counts as higher, so that their edges do not show
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
-    /// <param name="under">The skin below each, with its hollows spanned.</param>
     /// <param name="outward">The direction away from the body at each.</param>
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
-    public ClothSimulation(Garment garment, Vector3[] skinned, ContactPoint[] under, Vector3[] outward, Vector3 down, float? seat)
+    public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward, Vector3 down, float? seat)
     {
         this.garment = garment;
-        this.under = under;
         this.outward = outward;
         this.down = down;
         supported = Array.ConvertAll(outward, outward => Maths.Normal(outward - down));
@@ -111,15 +105,12 @@ sealed class ClothSimulation
         Vector4 Body(Vector3 position, int i)
         {
             var plane = clothes.PlaneAt(position, supported[i]);
-            if (plane != default) return plane;
-            plane = skin.PlaneAt(position, outward[i]);
-            if (plane != default) plane.W += ramps[i].X;
-            return plane;
+            return plane != default ? plane : skin.PlaneAt(position, outward[i]);
         }
 
         var strain = new Strain(garment, skinned);
 
-        void Run(ClothGrid grid, int steps, int loadingSteps, float[] bendSteps)
+        void Run(ClothGrid grid, int steps, int loadingSteps)
         {
             var edges = grid.Edges;
             var shares = grid.Shares((from, to) =>
@@ -132,24 +123,24 @@ sealed class ClothSimulation
                 if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
                 if (step % StepsPerContact == 0) FindContacts(grid.Count, Body, surroundings);
                 Move(grid.Count);
-                KeepLengths(edges, StretchCompliance);
+                for (var round = 0; round < StretchRounds; round++) KeepLengths(edges, StretchCompliance);
                 KeepLengths(grid.Hems, HemCompliance);
-                foreach (var bendStep in bendSteps) Unbend(grid, shares, bendStep);
+                Unbend(grid, shares);
                 Touch(grid.Count);
             }
         }
 
-        ramps = FindRamps(clothes);
-        Run(garment.Coarse, CoarseSteps, LoadingSteps, coarseBendSteps);
+        Run(garment.Coarse, CoarseSteps, LoadingSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine, FineSteps, loadingSteps: -1, fineBendSteps);
+            Run(garment.Fine, FineSteps, loadingSteps: -1);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
+        SmoothHems(settled);
         new Untangler(garment, settled, outward).Run();
         LiftOff(Body, settled);
         return settled;
@@ -159,35 +150,14 @@ sealed class ClothSimulation
     ClothGrid.Link[] Load(ClothGrid.Link[] links, float share) => Array.ConvertAll(links, link =>
         link with { Length = float.Lerp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, share) });
 
-    /// <summary>
-    /// Returns how far each round of a Chebyshev iteration goes. Together, they leave only wide bends, in fewer rounds than equal steps.
-    /// </summary>
-    static float[] BendSteps(int rounds)
+    /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>
+    void SmoothHems(Vector3[] settled)
     {
-        const float remainder = 0.2f;   // of narrow bends
-        const float largest = 4;        // eigenvalue of what Unbend subtracts
-        var width = MathF.Cosh(MathF.Acosh(1 / remainder) / rounds);
-        return [.. Enumerable.Range(0, rounds).Select(k => (width + 1) / (largest * (width - MathF.Cos((k + 0.5f) * MathF.PI / rounds))))];
+        Vector3[] moves = [.. settled.Select((position, i) => position - skinned[i].AsVector3())];
+        garment.Blur(moves, HemBlurRounds);
+        for (var i = 0; i < settled.Length; i++)
+            settled[i] = Vector3.Lerp(settled[i], skinned[i].AsVector3() + moves[i], garment.HemShares[i]);
     }
-
-    Vector3[] FindRamps(ContactSurface clothes)
-    {
-        var ramps = new Vector3[skinned.Length];
-        for (var i = 0; i < ramps.Length; i++)
-        {
-            var layer = clothes.PlaneAt(under[i].Position, outward[i]);
-            if (layer != default) ramps[i].X = Math.Clamp(-HeightOver(layer, under[i].Position), 0, ThickestLayer);
-        }
-        Vector3[] layers = [.. ramps];
-        for (var round = 0; round < RampRounds; round++)
-        {
-            garment.BlurWidely(ramps, 1);
-            for (var i = 0; i < ramps.Length; i++) ramps[i] = Vector3.Max(ramps[i], layers[i]);
-        }
-        return ramps;
-    }
-
-    static float HeightOver(Vector4 plane, Vector3 position) => Vector3.Dot(position, plane.AsVector3()) - plane.W;
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
     void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)
@@ -248,11 +218,11 @@ sealed class ClothSimulation
 
     /// <summary>Makes bends more even. Evenly round cloth keeps its shape.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Unbend(ClothGrid grid, float[] shares, float step)
+    void Unbend(ClothGrid grid, float[] shares)
     {
         grid.FindBends(positions, bends, shares);
         grid.FindBends(bends, changes, shares);
-        for (var i = 0; i < grid.Count; i++) positions[i] -= changes[i] * (step * mobility[i]);
+        for (var i = 0; i < grid.Count; i++) positions[i] -= changes[i] * (Unbending * mobility[i]);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]

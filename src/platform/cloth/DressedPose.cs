@@ -20,7 +20,7 @@ sealed class DressedPose
     const int DrawnNormalRounds = 3;       // Two tones would make spots of narrow folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
-    const int SpanningRounds = 30;
+    const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
@@ -56,7 +56,7 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             // Hems also lie on the skin beyond them. Other limbs only press on the cloth.
             ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
-            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Under, layer.Outward, Bones.Down, seat).Settle(
+            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward, Bones.Down, seat).Settle(
                 clothes: new(range, Surfaces(..i)),
                 skin: new(range, [.. Surfaces(i..), beyond]),
                 surroundings: new(range, bare));
@@ -128,9 +128,9 @@ sealed class DressedPose
             for (var i = 0; i < lifts.Length; i++)
             {
                 var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
-                foreach (var (left, right) in garment.Sides[i])
-                    depth = Math.Max(depth, Vector3.Dot((spanned[left] + spanned[right]) / 2 - spanned[i], outward[i]));
-                if (!garment.IsHem[i]) lifts[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
+                foreach (var (left, right, share) in garment.Sides[i])
+                    depth = Math.Max(depth, Vector3.Dot(Vector3.Lerp(spanned[left], spanned[right], share) - spanned[i], outward[i]));
+                lifts[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
             }
         }
         return [.. garment.Fill(lifts).Zip(skin, static (lift, point) => point + lift)];

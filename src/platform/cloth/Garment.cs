@@ -6,7 +6,8 @@ namespace Tovix.Platform;
 sealed class Garment
 {
     const float Straight = 0.8f;     // the cosine of the largest turn on the way across a hollow
-    const float Opposite = -0.95f;   // the cosine between the ways to both sides
+    const int LongestWay = 6;        // in particles, to each side
+    const float LevelWeight = 10;    // how much a way keeps its height, per metre
     const float LooseSlack = 0.01f;   // in metres; hems with less hold like a waistband
     const int HemBlurRounds = 8;
 
@@ -72,7 +73,7 @@ sealed class Garment
     public bool[] IsHem => Fine.IsHem;
 
     /// <summary>Neighbours on both sides of each coarse particle, across the body. Cloth spans the hollow between them.</summary>
-    public (int Left, int Right)[][] Sides { get; }
+    public (int Left, int Right, float Share)[][] Sides { get; }
     /// <summary>1 at loose hems and less near them.</summary>
     public float[] HemShares { get; }
 
@@ -120,17 +121,32 @@ sealed class Garment
     }
 
     /// <summary>Returns nothing for particles that do not face forward or back.</summary>
-    (int Left, int Right)[] FindSides(int particle)
+    (int Left, int Right, float Share)[] FindSides(int particle)
     {
-        var sides = new List<(int, int)>();
         if (MathF.Abs(Normals[particle].Z) < Straight) return [];   // Cloth does not span the crotch.
-        foreach (var left in Coarse.NeighboursOf(particle))
-            foreach (var right in Coarse.NeighboursOf(particle))
+        return [.. Way(particle, -1).Zip(Way(particle, 1), (left, right) =>
+        {
+            var toLeft = Pattern[particle].X - Pattern[left].X;
+            return (left, right, toLeft / (Pattern[right].X - Pattern[left].X));
+        })];
+    }
+
+    /// <summary>The particles on the way across the body to one side.</summary>
+    IEnumerable<int> Way(int particle, int side)
+    {
+        var start = Pattern[particle];
+        for (var step = 0; step < LongestWay; step++)
+        {
+            var next = -1;
+            var best = Straight;
+            foreach (var neighbour in Coarse.NeighboursOf(particle))
             {
-                var toLeft = Maths.Normal(Pattern[left] - Pattern[particle]);
-                var toRight = Maths.Normal(Pattern[right] - Pattern[particle]);
-                if (toLeft.X < -Straight && toRight.X > Straight && Vector3.Dot(toLeft, toRight) < Opposite) sides.Add((left, right));
+                var way = Maths.Normal((Pattern[neighbour] - Pattern[particle]) with { Z = 0 });
+                var ahead = way.X * side - MathF.Abs(Pattern[neighbour].Y - start.Y) * LevelWeight;
+                if (ahead > best) (next, best) = (neighbour, ahead);
             }
-        return [.. sides];
+            if (next < 0) yield break;
+            yield return particle = next;
+        }
     }
 }

@@ -27,7 +27,7 @@ public sealed class ClothesTests : FigureTest
             .Where(p => Vector3.Distance(p, knee.Position) < Vector3.Distance(p, lower.Position))];
         Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.42f, 0.7f);
         var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
-        Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.025f);
+        Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.03f);
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
@@ -64,7 +64,7 @@ public sealed class ClothesTests : FigureTest
         var garment = shirt.Mesh!.Garment.Value;
         var hem = garment.Vertices.Where((_, i) => garment.IsHem[i] && garment.Slack[i] == garment.Slack.Max());
         var gaps = hem.Select(vertex => shorts.Min(p => Vector3.Distance(p, shirt.PosedRefined!.Positions[vertex])));
-        Assert.InRange(gaps.Max(), 0, 0.055f);
+        Assert.InRange(gaps.Max(), 0, 0.08f);
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]

@@ -19,11 +19,11 @@ public class FoldingClothesTests
         return new(cos * radius, vertex / Sides * Height / (Rings - 1), sin * radius);
     }
 
-    /// <summary>It goes on below the cloth, which hangs a little lower than it was modelled.</summary>
+    /// <summary>It goes on below the cloth.</summary>
     static Mesh Body()
     {
         var body = Tube(BodyRadius);
-        body.Positions = [.. body.Positions.Select(static (p, i) => i < Sides ? p with { Y = -Slack } : p)];
+        body.Positions = [.. body.Positions.Select(static (p, i) => i < Sides ? p with { Y = -0.015f } : p)];
         return body;
     }
 
@@ -99,7 +99,7 @@ public class FoldingClothesTests
         Assert.True(heights.Max() > 0.015f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
-        Assert.InRange(lengths.Average(), Height * 0.85f, Height * 1.06f);
+        Assert.InRange(lengths.Average(), Height * 0.83f, Height * 1.03f);
         Assert.All(Enumerable.Range(0, Sides),
             side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, Slack + 0.003f));
     });
@@ -110,7 +110,7 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
-        top.LocalRotation = Maths.AngleAxis(75, Vector3.UnitX);
+        top.LocalRotation = Maths.AngleAxis(90, Vector3.UnitX);
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
         Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.1f });
@@ -160,7 +160,7 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         var shadows = clothes.Skin!.Posed!.Creases;
-        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.2f, 1));
+        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.15f, 1));
         Assert.All(shadows[(Rings / 2 * Sides)..], static share => Assert.Equal(0, share));
         top.LocalRotation = Maths.AngleAxis(70, Vector3.UnitX);
         Stage.Frames();

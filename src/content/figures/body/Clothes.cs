@@ -116,7 +116,7 @@ sealed class Clothes(Body body, DistanceField skin)
     void Sink(int vertex, DistanceField? worn, float depth, float toEnd)
     {
         if (worn != null) PutOn(vertex, worn);
-        var inward = MathF.Min(0.1f * depth, DeepestSink) + 0.5f * MathF.Max(0, EndWidth - toEnd);
+        var inward = MathF.Min(0.1f * depth, DeepestSink) + 2 * MathF.Max(0, EndWidth - toEnd);
         positions[vertex] = OneSided(vertex, positions[vertex], p => p - surfaces[vertex].Normal(p, 0.45f) * inward);
     }
 
