@@ -31,11 +31,12 @@ void main() {
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
-    inkedLine.y *= 1 - smoothstep(1.3, 2.3, viewMetres);   // In a whole figure, wrinkles and knuckles would be stray marks.
+    // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
+    inkedLine.y *= mix(1, smoothstep(0.6, 0.9, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
 #ifdef LOOKS
     // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.18);
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.4);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
