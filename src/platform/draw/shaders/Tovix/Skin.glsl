@@ -36,7 +36,7 @@ void main() {
 #ifdef LOOKS
     // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.4);
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.32);
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
