@@ -12,6 +12,7 @@ sealed class Eyelids
     const float UpperEnd = 66;   // In degrees: where the lids' movement fades out.
     const float LowerEnd = -60;
     const float SideFade = 14;
+    const float ClosedRise = 0.06f;   // In centimetres: how far closed lids bulge over the cornea.
 
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.
@@ -66,7 +67,7 @@ sealed class Eyelids
     /// the lower rim and the line that joins the corners.
     /// </param>
     /// <param name="slant">How much further the upper lid closes beside the nose, and how much less at the outer corner.</param>
-    /// <param name="rise">How far the point moves away from the eyeball while the lower lid closes.</param>
+    /// <param name="rise">How much further the point moves away from the eyeball while the lids close.</param>
     public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0, float rise = 0)
     {
         var distance = p.Length() / radius;
@@ -86,7 +87,7 @@ sealed class Eyelids
         if (flat.Y > (low + high) / 2)
             flat.Y += (closed - 1 - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
         else flat.Y += (closed + 1 - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));
-        return (EyeballShape.Unflatten(flat) * (distance * radius + rise * lower) - p) * fade;
+        return (EyeballShape.Unflatten(flat) * (distance * radius + (ClosedRise + rise) * lower) - p) * fade;
     }
 
     /// <summary>

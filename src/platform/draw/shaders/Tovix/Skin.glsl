@@ -32,7 +32,7 @@ void main() {
     vec3 color = mix(tint.rgb, skin.rgb, bare);
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
-    inkedLine.y *= mix(1, smoothstep(0.6, 1.4, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
+    inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
 #ifdef LOOKS
     // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
