@@ -83,6 +83,7 @@ public sealed class PosesTests
 
     [Theory]
     [InlineData("kneeling", "Left"), InlineData("onChair", "Left"), InlineData("onChair", "Right")]
+    [InlineData("crossLegged", "Left"), InlineData("crossLegged", "Right")]
     public void A_hand_on_a_leg_lies_flat(string pose, string side)
     {
         foreach (var id in figures)

@@ -8,15 +8,20 @@ sealed class HandRest
 {
     const float Reach = 0.04f;   // What is further away from the palm or a finger does not carry it.
     const float Touching = 0.001f;   // The height at which skin lies on a surface.
+    const float Pressing = -0.0015f;   // That of a fingertip, which gives way.
     const float Soft = 0.004f;   // Skin gives way by this much.
     const float Deep = 10;   // How much more it costs to sink in further than to hover.
-    const float Stiffness = 40;   // The cost of bending a finger's joint by 1 from where it was, in square millimetres.
+    const float Stiffness = 120;   // The cost of bending a joint by 1 from where it is in a relaxed hand, in square millimetres.
     const float Unevenness = 60;   // The cost of a joint that bends otherwise than those beside it, or than the one before it.
 
     static readonly (string Joint, string Muscles)[] fingers =
         [("HandIndex", "Index"), ("HandMiddle", "Middle"), ("HandRing", "Ring"), ("HandPincky", "Little")];
-    static readonly float[] leastBend = [-0.2f, 0, 0];
+    // Fingers lie in an arch. Only their tips press on the surface.
+    static readonly float[] leastBend = [-0.6f, 0.14f, 0.1f];
     static readonly float[] mostBend = [1, 1.1f, 0.8f];
+    static readonly float[] relaxed = [0.1f, 0.25f, 0.17f];
+    static readonly float[] relaxedThumb = [0.2f, -0.3f, 0.2f, 0.2f];
+    static readonly float[] shareOfContact = [0.05f, 0.1f, 1];
 
     readonly PosedActor actor;
     readonly string side;
@@ -55,15 +60,34 @@ sealed class HandRest
     }
 
     /// <summary>Bends the fingers until they lie on the surface: first all alike, and then each by itself.</summary>
-    /// <returns>The muscles that have changed.</returns>
+    /// <returns>The muscles that bend them.</returns>
     public int[] FitFingers()
     {
         var hand = Array.ConvertAll(fingers, finger => new Finger(actor, side, finger.Joint, finger.Muscles));
-        float[][] starts = [hand[1].Start, [0.1f, 0.3f, 0.2f], [0.4f, 0.4f, 0.3f], [0.6f, 0.7f, 0.4f]];
-        var tries = starts.Select(start => Minimize(start, bend => hand.Sum(finger => Cost(finger, bend, bend))));
+        float[][] starts = [relaxed, [0.4f, 0.4f, 0.3f], [0.6f, 0.7f, 0.4f]];
+        var tries = starts.Select(start => Minimize(start, leastBend, mostBend, bend => hand.Sum(finger => Cost(finger, bend, bend))));
         var usual = tries.MinBy(static found => found.Cost).Bend;
-        foreach (var finger in hand) Cost(finger, Minimize(usual, bend => Cost(finger, bend, usual)).Bend, usual);
-        return [.. hand.SelectMany(finger => finger.Muscles.Where((muscle, i) => actor.Pose[muscle] != finger.Start[i]))];
+        foreach (var finger in hand) Cost(finger, Minimize(usual, leastBend, mostBend, bend => Cost(finger, bend, usual)).Bend, usual);
+        var skin = hand.SelectMany(static finger => finger.Segments).SelectMany(segment => actor.Skin(segment));
+        return [.. hand.SelectMany(static finger => finger.Muscles), .. new HandRest(actor, side, [.. others, .. skin]).FitThumb()];
+    }
+
+    int[] FitThumb()
+    {
+        int[] muscles = [.. new[] { "1 Stretched", "Spread", "2 Stretched", "3 Stretched" }.Select(m => Muscle.Number($"{side} Thumb {m}"))];
+        var lower = SegmentOf(actor, side + "HandThumb2");
+        var tip = SegmentOf(actor, side + "HandThumb3");
+
+        float Cost(float[] bend)
+        {
+            for (var i = 0; i < bend.Length; i++) actor.Pose[muscles[i]] = bend[i];
+            var height = actor.Skin(tip).Min(Height);
+            return bend.Select((value, i) => Stiffness * Square(value - relaxedThumb[i])).Sum()
+                + Square(1000 * (MathF.Min(height, Reach) - Pressing)) + Sinking(height) + Sinking(actor.Skin(lower).Min(Height));
+        }
+
+        Cost(Minimize(relaxedThumb, [-0.8f, -0.9f, 0, 0], [0.6f, 0.3f, 0.8f, 0.8f], Cost).Bend);
+        return muscles;
     }
 
     /// <summary>Bends a finger, and returns how far that is from lying on the surface.</summary>
@@ -73,34 +97,40 @@ sealed class HandRest
         var cost = Unevenness * Square(bend[2] - 0.65f * bend[1]);
         for (var i = 0; i < bend.Length; i++)
         {
-            cost += Stiffness * Square(bend[i] - finger.Start[i]) + Unevenness * Square(bend[i] - usual[i]);
+            cost += Stiffness * Square(bend[i] - relaxed[i]) + Unevenness * Square(bend[i] - usual[i]);
             var height = actor.Skin(finger.Segments[i]).Min(Height);
-            cost += Square(1000 * (MathF.Min(height, Reach) - Touching)) / 4 + Deep * Square(1000 * MathF.Min(height + Soft, 0));
+            cost += shareOfContact[i] * Square(1000 * (MathF.Min(height, Reach) - Pressing)) + Sinking(height);
         }
         return cost;
     }
 
-    /// <summary>The muscles of a finger's three joints, their values at first, and the vertices that each joint moves.</summary>
+    static float Sinking(float height) => Deep * Square(1000 * MathF.Min(height + Soft, 0));
+
+    /// <summary>The vertices that a joint moves.</summary>
+    static int[] SegmentOf(PosedActor actor, string joint)
+    {
+        var model = actor.Figure.Model;
+        var bone = model.Rig[joint];
+        return [.. Enumerable.Range(0, model.Weights.Length).Where(v => model.Weights[v][0].Bone == bone)];
+    }
+
+    /// <summary>The muscles of a finger's three joints, and the vertices that each joint moves.</summary>
     sealed class Finger
     {
         public readonly int[] Muscles = new int[3];
-        public readonly float[] Start = new float[3];
         public readonly int[][] Segments = new int[3][];
 
         public Finger(PosedActor actor, string side, string joint, string muscles)
         {
-            var model = actor.Figure.Model;
-            for (var i = 0; i < 3; i++)
+            for (var i = 0; i < Muscles.Length; i++)
             {
-                var bone = model.Rig[$"{side}{joint}{i + 1}"];
                 Muscles[i] = Muscle.Number($"{side} {muscles} {i + 1} Stretched");
-                Start[i] = actor.Pose[Muscles[i]];
-                Segments[i] = [.. Enumerable.Range(0, model.Weights.Length).Where(v => model.Weights[v][0].Bone == bone)];
+                Segments[i] = SegmentOf(actor, $"{side}{joint}{i + 1}");
             }
         }
     }
 
-    static (float[] Bend, float Cost) Minimize(float[] from, Func<float[], float> cost)
+    static (float[] Bend, float Cost) Minimize(float[] from, float[] lowest, float[] highest, Func<float[], float> cost)
     {
         var best = from.ToArray();
         var least = cost(best);
@@ -108,7 +138,7 @@ sealed class HandRest
             for (var i = 0; i < best.Length * 2; i++)
             {
                 var next = best.ToArray();
-                next[i / 2] = Math.Clamp(next[i / 2] + (i % 2 == 0 ? step : -step), leastBend[i / 2], mostBend[i / 2]);
+                next[i / 2] = Math.Clamp(next[i / 2] + (i % 2 == 0 ? step : -step), lowest[i / 2], highest[i / 2]);
                 var found = cost(next);
                 if (found >= least) continue;
                 (best, least) = (next, found);

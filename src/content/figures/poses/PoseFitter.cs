@@ -163,7 +163,11 @@ sealed class PoseFitter
             var parts = PartsOf(Skin(actors));
             foreach (var part in parts.Where(IsOwn))
             {
-                if (standing.Contains(part[0].Part)) cost += Excess(MathF.Abs(SkinContact.Clearance(part)), MaxGap);
+                if (standing.Contains(part[0].Part))
+                {
+                    var clearance = SkinContact.Clearance(part);
+                    cost += (clearance < 0 ? Deep : 1) * Excess(MathF.Abs(clearance), MaxGap);
+                }
                 foreach (var other in parts)
                 {
                     // It is the hand that gives way to a leg.

@@ -11,6 +11,7 @@ sealed class PosedFigure
 
     readonly SceneObject root;
     readonly string[] parts;
+    readonly JointShape[] jointShapes;
 
     PosedFigure(string id)
     {
@@ -18,6 +19,7 @@ sealed class PosedFigure
         Model = new FigureMaker(file.RootElement, id).Make();
         root = new SceneObject(id);
         Bones = Skeleton.Build(Model.Rig, root, helpers: true);
+        jointShapes = [.. Model.BentJoints.Select(static j => new JointShape(j.Bone, j.Axis, j.Degrees, new("", [], [])))];
         parts = [.. Model.Weights.Select(weights => PartOf(Model.Rig.Bones[weights[0].Bone]))];
     }
 
@@ -40,11 +42,16 @@ sealed class PosedFigure
     public SkinPoint[] Skin(string? name = null, int[]? vertices = null)
     {
         var restToWorld = RestToWorld();
+        var bent = Enumerable.Range(0, jointShapes.Length)
+            .Select(i => (Model.BentJoints[i].Offsets, Weight: jointShapes[i].WeightAt(Bones[jointShapes[i].Bone].LocalRotation)))
+            .Where(static shape => shape.Weight > 0).ToArray();
         var points = new SkinPoint[vertices?.Length ?? parts.Length];
         Parallel.For(0, points.Length, number =>
         {
             var i = vertices?[number] ?? number;
-            var atRest = new SkinPoint(name ?? root.Name, parts[i], Model.Body.Positions[i], Model.Body.Normals[i]);
+            var position = Model.Body.Positions[i];
+            foreach (var (offsets, weight) in bent) position += offsets[i] * weight;
+            var atRest = new SkinPoint(name ?? root.Name, parts[i], position, Model.Body.Normals[i]);
             points[number] = Move(atRest, Model.Weights[i], restToWorld);
         });
         return points;
