@@ -318,7 +318,9 @@ sealed class FigureMaker
             var outwards = Vector3.Dot(place, up);
             if (outwards > 0 && joint > first) continue;
             var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
-            var share = Ease.SmoothStep(2 - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
+            // Those on the back are short, or they would look like cuts.
+            var (reach, thickness) = outwards > 0 ? (1.3f, 0.7f) : (2, 1);
+            var share = thickness * Ease.SmoothStep(reach - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
             line = FineLine.Nearer(line, FineLine.At(distance, share));
         }
         return line;
