@@ -29,7 +29,7 @@ static class Lashes
             var (rim, width) = lids.LashesAt(along);
             var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
             var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
-            var inner = Ease.SmoothStep((along - 0.1f) / 0.2f);
+            var inner = Ease.SmoothStep((along - 0.14f) / 0.18f);
             var middle = Ease.SmoothStep(1.6f * along) * Ease.SmoothStep(2.2f * (1 - along));
             var beforeLid = (ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear) * inner;
             // They rise only in front of the lid, or its lower half would hide them when the eye closes.
