@@ -12,7 +12,7 @@ sealed class Eyelids
     const float UpperEnd = 66;   // In degrees: where the lids' movement fades out.
     const float LowerEnd = -60;
     const float SideFade = 14;
-    const float ClosedRise = 0.06f;   // In centimetres: how far closed lids bulge over the cornea.
+    const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
 
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.

@@ -40,7 +40,7 @@ static class Lashes
             {
                 positions.Add(eye + p);
                 var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
-                roots.Add(eye + beyond * MathF.Min(p.Length(), 1.12f * radius));
+                roots.Add(eye + beyond * MathF.Min(p.Length(), 1.09f * radius));
             }
         }
         var indices = Enumerable.Range(0, Rows * (Columns - 1)).Where(static a => a % Rows < Rows - 1)
