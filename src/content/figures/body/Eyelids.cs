@@ -84,10 +84,11 @@ sealed class Eyelids
             ? float.Lerp(low, high, height)
             : float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.45f);
         upper += slant * (1 - 2 * along);
-        if (flat.Y > (low + high) / 2)
-            flat.Y += (closed - 1 - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
-        else flat.Y += (closed + 1 - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));
-        return (EyeballShape.Unflatten(flat) * (distance * radius + (ClosedRise + rise) * lower) - p) * fade;
+        var isUpper = flat.Y > (low + high) / 2;
+        var share = Ease.SmoothStep(isUpper ? (UpperEnd - flat.Y) / (UpperEnd - high) : (flat.Y - LowerEnd) / (low - LowerEnd));
+        flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
+        distance = distance * radius + (ClosedRise + rise) * lower * share;
+        return (EyeballShape.Unflatten(flat) * distance - p) * fade;
     }
 
     /// <summary>
