@@ -13,7 +13,7 @@ sealed record BentJoint(int Bone, Vector3 Axis, float Degrees, Vector3[] Offsets
 sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Share)[][] weights, DistanceField sdf)
 {
     const float Reach = 15;
-    const int SmoothingRounds = 2;   // Neighbours that were projected from different sides would leave dents.
+    const int SmoothingRounds = 3;   // Neighbours that were projected from different sides would leave dents.
 
     /// <summary>Both elbows and knees, at each angle that has a blend shape.</summary>
     public BentJoint[] Make() =>
@@ -87,7 +87,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             foreach (var end in boneEnds) thigh = Union(thigh, end.Distance(Vector3.Transform(p, halfBack)), 1.5f);
             thigh = Union(thigh, upperTendon.Distance(p), 2.5f);
             thigh = Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 2.5f);
-            foreach (var hollow in hollows) thigh += 2 * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.4f);
+            foreach (var hollow in hollows) thigh += 1.7f * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.8f);
             var inCap = Vector3.Transform(p, toCap);
             return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 7.1f, 0.5f), 0.6f);
         };

@@ -74,7 +74,8 @@ sealed class HandRest
 
     int[] FitThumb()
     {
-        int[] muscles = [.. new[] { "1 Stretched", "Spread", "2 Stretched", "3 Stretched" }.Select(m => Muscle.Number($"{side} Thumb {m}"))];
+        string[] movements = ["1 Stretched", "Spread", "2 Stretched", "3 Stretched"];
+        int[] muscles = [.. movements.Select(movement => Muscle.Number($"{side} Thumb {movement}"))];
         var lower = SegmentOf(actor, side + "HandThumb2");
         var tip = SegmentOf(actor, side + "HandThumb3");
 
