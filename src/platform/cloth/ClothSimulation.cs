@@ -11,12 +11,12 @@ namespace Tovix.Platform;
 sealed class ClothSimulation
 {
     const int CoarseSteps = 150;
-    const int FineSteps = 25;
+    const int FineSteps = 15;
     const int LoadingSteps = 90;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
     const int StepsPerLoad = 5;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
-    const int StretchRounds = 2;   // With fewer, or with real gravity, shirts would stretch under their own weight like rubber.
+    const int CoarseStretchRounds = 2;   // With fewer, or with real gravity, shirts would stretch under their own weight like rubber.
     const float Gravity = 3;
     const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
@@ -110,7 +110,7 @@ sealed class ClothSimulation
 
         var strain = new Strain(garment, skinned);
 
-        void Run(ClothGrid grid, int steps, int loadingSteps)
+        void Run(ClothGrid grid, int steps, int loadingSteps, int stretchRounds)
         {
             var edges = grid.Edges;
             var shares = grid.Shares((from, to) =>
@@ -123,21 +123,21 @@ sealed class ClothSimulation
                 if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
                 if (step % StepsPerContact == 0) FindContacts(grid.Count, Body, surroundings);
                 Move(grid.Count);
-                for (var round = 0; round < StretchRounds; round++) KeepLengths(edges, StretchCompliance);
+                for (var round = 0; round < stretchRounds; round++) KeepLengths(edges, StretchCompliance);
                 KeepLengths(grid.Hems, HemCompliance);
                 Unbend(grid, shares);
                 Touch(grid.Count);
             }
         }
 
-        Run(garment.Coarse, CoarseSteps, LoadingSteps);
+        Run(garment.Coarse, CoarseSteps, LoadingSteps, CoarseStretchRounds);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine, FineSteps, loadingSteps: -1);
+            Run(garment.Fine, FineSteps, loadingSteps: -1, stretchRounds: 1);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
