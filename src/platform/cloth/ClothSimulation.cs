@@ -34,10 +34,7 @@ sealed class ClothSimulation
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
 
-    // Who sits or lies holds the cloth in place. Otherwise, it would slide off the hips of people on their side.
-    const float SeatedSlack = 0.12f;
-    const float LyingSlack = 0.05f;
-    const float UprightCosine = 0.5f;
+    const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
     const int HemBlurRounds = 30;
 
@@ -75,7 +72,7 @@ sealed class ClothSimulation
         supported = Array.ConvertAll(outward, outward => Maths.Normal(outward - down));
         this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
         this.seat = seat is { } depth ? new(-down, -depth) : default;
-        var most = seat == null ? float.PositiveInfinity : IsUpright() ? SeatedSlack : LyingSlack;
+        var most = seat == null ? float.PositiveInfinity : SeatedSlack;
         slack = Array.ConvertAll(garment.Slack, slack => MathF.Min(slack, most));
         gaps = Array.ConvertAll(garment.HemShares, static share => float.Lerp(Gap, HemGap, share));
         mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
@@ -86,14 +83,6 @@ sealed class ClothSimulation
         changes = new Vector4[skinned.Length];
         inner = new Vector4[skinned.Length];
         outer = new Vector4[skinned.Length];
-    }
-
-    /// <summary>Returns whether what is above in the rest pose still is.</summary>
-    bool IsUpright()
-    {
-        var middle = garment.Under.Average(static p => p.Y);
-        var up = garment.Under.Zip(skinned, (rest, p) => (rest.Y - middle) * p.AsVector3()).Aggregate(Vector3.Add);
-        return Vector3.Dot(Maths.Normal(up), -down) > UprightCosine;
     }
 
     /// <summary>Returns where the particles come to rest.</summary>

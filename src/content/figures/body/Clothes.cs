@@ -15,7 +15,8 @@ sealed class Clothes(Body body, DistanceField skin)
     const float Tuck = 0.9f;   // How far the layer below continues under a collar.
     const float Thickness = 0.15f;
     const float DeepestSink = 0.3f;   // More would show where a raised thigh comes out of the cloth.
-    const float EndWidth = 3;
+    const float EndWidth = 8;
+    const float EndSlope = 0.06f;
     const float DarkDepth = 7;   // how far below loose cloth it is dark
 
     readonly List<Vector3> modelled = [.. body.Modelled];
@@ -116,7 +117,7 @@ sealed class Clothes(Body body, DistanceField skin)
     void Sink(int vertex, DistanceField? worn, float depth, float toEnd)
     {
         if (worn != null) PutOn(vertex, worn);
-        var inward = MathF.Min(0.1f * depth, DeepestSink) + 2 * MathF.Max(0, EndWidth - toEnd);
+        var inward = MathF.Min(0.1f * depth, DeepestSink) + EndSlope * MathF.Pow(MathF.Max(0, EndWidth - toEnd), 2);
         positions[vertex] = OneSided(vertex, positions[vertex], p => p - surfaces[vertex].Normal(p, 0.45f) * inward);
     }
 
