@@ -27,7 +27,7 @@ sealed class ClothSimulation
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-6f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
-    const float HemGap = 0.004f;
+    const float HemGap = 0.006f;
     const float Friction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
     const float FullFrictionDepth = 0.0002f;   // Less deep contacts have less; see ContactSurface about sudden changes.
     const float LongestMove = 0.003f;

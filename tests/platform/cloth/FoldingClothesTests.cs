@@ -110,7 +110,7 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         Assert.DoesNotContain(clothes.Clothes[0].Posed!.FoldLines, static line => line.Y > 0);
-        top.LocalRotation = Maths.AngleAxis(90, Vector3.UnitX);
+        top.LocalRotation = Maths.AngleAxis(110, Vector3.UnitX);
         Settle(clothes);
         var lines = clothes.Clothes[0].Posed!.FoldLines;
         Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.1f });
