@@ -39,6 +39,7 @@ sealed class ClothSimulation
     const int HemBlurRounds = 30;
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
+    const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
@@ -246,7 +247,7 @@ sealed class ClothSimulation
     {
         if (plane == default) return position;
         var normal = plane.AsVector3();
-        return position + normal * Math.Max(0, plane.W + gap - Vector3.Dot(position, normal));
+        return position + normal * Math.Clamp(plane.W + gap - Vector3.Dot(position, normal), 0, LongestLift);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

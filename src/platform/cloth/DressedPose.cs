@@ -16,8 +16,7 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
-    const int EvenNormalRounds = 8;
-    const int DrawnNormalRounds = 3;       // Two tones would make spots of narrow folds.
+    const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const int SpanningRounds = 8;
@@ -142,9 +141,7 @@ sealed class DressedPose
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
         Vector3[] even = [.. after];
-        garment.BlurWidely(even, DrawnNormalRounds);
-        Vector3[] drawn = [.. even];
-        garment.BlurWidely(even, EvenNormalRounds - DrawnNormalRounds);
+        garment.BlurWidely(even, EvenNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -154,7 +151,7 @@ sealed class DressedPose
             Matrix4x4.Invert(layer.Blend[particle], out var toRest);
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(after[particle], toRest) - garment.Normals[particle];
-            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);
         var coarse = ..garment.Coarse.Count;

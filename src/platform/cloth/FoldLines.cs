@@ -14,7 +14,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float DepthToStart = 0.0002f;
     const float DepthToGoOn = 0.00001f;
     const float DeepFold = 0.0014f;    // Its line is as thick as lines get.
-    const float ShortestInk = 0.007f;  // the length of a line, multiplied by its thickness; less would look like dirt
+    const float ShortestInk = 0.012f;  // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.45f;
     const float Apart = 0.028f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next

@@ -14,6 +14,7 @@ sealed class Tailor
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
+    const float ShoulderEaseFrom = 0.12f;   // the same from the height of the shoulders, where sleeves would have puffs
     const float FlareFrom = 0.08f;   // distances from the collar, as shares of the figure's height
     const float FlareTo = 0.22f;
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
@@ -74,17 +75,15 @@ sealed class Tailor
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
         var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At;
         var height = body.Positions.Max(static p => p.Y);
+        float BelowShoulder(int i) => MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
         float EaseAt(int i)
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
             var flared = ease + flare * Ease.SmoothStep((fromBand[i] / height - FlareFrom) / (FlareTo - FlareFrom));
-            return height * float.Lerp(flared * Ease.SmoothStep(fromBand[i] / EaseFrom), SleeveEase, Ease.SmoothStep(alongSleeve));
+            var eased = flared * Ease.SmoothStep(MathF.Min(fromBand[i] / EaseFrom, BelowShoulder(i) / ShoulderEaseFrom));
+            return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
-        float SlackAt(int i)
-        {
-            var belowShoulder = MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
-            return MathF.Min(slack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * belowShoulder));
-        }
+        float SlackAt(int i) => MathF.Min(slack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * BelowShoulder(i)));
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
