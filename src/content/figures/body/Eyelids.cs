@@ -87,8 +87,8 @@ sealed class Eyelids
         var isUpper = flat.Y > (low + high) / 2;
         var share = Ease.SmoothStep(isUpper ? (UpperEnd - flat.Y) / (UpperEnd - high) : (flat.Y - LowerEnd) / (low - LowerEnd));
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
-        distance = distance * radius + (ClosedRise + rise) * lower * share;
-        return (EyeballShape.Unflatten(flat) * distance - p) * fade;
+        var fromCenter = distance * radius + (ClosedRise + rise) * lower * share;
+        return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }
 
     /// <summary>

@@ -35,7 +35,9 @@ static class Lashes
             // They rise only in front of the lid, or its lower half would hide them when the eye closes.
             var hairs = direction * (length * middle * inner);
             var front = root + direction * beforeLid + hairs;
-            root = Vector3.Lerp(root, front, MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep(along / 0.4f)));
+            // The ends are only strips before the lid. Their lower side would be a block where an eye turns away.
+            var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep(along / 0.4f));
+            root = Vector3.Lerp(root, front, end);
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {
                 positions.Add(eye + p);
