@@ -92,6 +92,7 @@ sealed class FigureMaker
                 ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false))],
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(ToeGap)],
+                ["nails"] = [.. body.Modelled.Select(NailGap)],
             },
             Lines = [.. body.Modelled.Select((p, i) =>
                 FineLine.Nearer(skinLines.At(p, body.Normals[i]), FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p))))],
@@ -301,14 +302,19 @@ sealed class FigureMaker
         return new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0);
     }
 
+    // Their nails go with them, or they would get thick lines.
+    Vector3 NailGap(Vector3 p) => ToeOfNail(p with { X = MathF.Abs(p.X) }).Name is "ToeIndex" or "ToeRing" ? ToeGap(p) : default;
+
+    Digit ToeOfNail(Vector3 p) => anatomy.DigitsOf("Foot").MinBy(toe => Vector3.DistanceSquared(toe[3].AsVector3(), p))!;
+
     // A line around each nail, one across the back of each finger, and one inside each joint.
     Vector2 LineOnDigit(Vector3 p)
     {
         p.X = MathF.Abs(p.X);
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
+        if (digit.Limb == "Foot") return FineLine.At(new Nail(ToeOfNail(p), default).Distance(p), 1);
         var line = FineLine.At(new Nail(digit, default).Distance(p), 1);
-        if (digit.Limb == "Foot") return line;
         var first = digit.Name == "HandThumb" ? 2 : 1;
         for (var joint = first; joint <= 2; joint++)
         {
