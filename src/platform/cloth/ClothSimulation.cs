@@ -94,8 +94,10 @@ sealed class ClothSimulation
     {
         Vector4 Body(Vector3 position, int i)
         {
-            var plane = clothes.PlaneAt(position, supported[i]);
-            return plane != default ? plane : skin.PlaneAt(position, outward[i]);
+            var layer = clothes.PlaneAt(position, supported[i]);
+            var bare = skin.PlaneAt(position, outward[i]);
+            // The upper ends of the clothes below turn inward, into the body.
+            return layer == default || bare != default && DepthIn(bare, position) > DepthIn(layer, position) ? bare : layer;
         }
 
         var strain = new Strain(garment, skinned);
@@ -243,11 +245,13 @@ sealed class ClothSimulation
         return position - (slide - normal * Vector4.Dot(slide, normal)) * friction;
     }
 
+    static float DepthIn(Vector4 plane, Vector3 position) => plane.W - Vector3.Dot(position, plane.AsVector3());
+
     static Vector3 LieOn(Vector4 plane, Vector3 position, float gap)
     {
         if (plane == default) return position;
         var normal = plane.AsVector3();
-        return position + normal * Math.Clamp(plane.W + gap - Vector3.Dot(position, normal), 0, LongestLift);
+        return position + normal * Math.Clamp(DepthIn(plane, position) + gap, 0, LongestLift);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

@@ -211,7 +211,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);
         // A parting ends behind the hairline and at the crown.
-        var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across)) * Ease.SmoothStep(2 - ring.Length / 2);
+        var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
+            * Ease.SmoothStep(2 - ring.Length / 2);
         gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
         lines.Add(new(lineCount + ClumpAt(across), MathF.Max(1e-3f, 1 - (1 - ring.Along) / MathF.Max(1e-2f, 1 - clump.Sheet.Plain))));
     }

@@ -57,13 +57,14 @@ sealed class Tailor
         return inside;
     }
 
+    /// <param name="band">How wide a collar or waistband holds, in metres.</param>
     /// <param name="ease">
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
     /// <param name="flare">How much that grows towards a shirt's hem, so that it slides over the hips.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float ease, float flare, float slack, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float flare, float slack, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -83,7 +84,12 @@ sealed class Tailor
             var eased = flared * Ease.SmoothStep(MathF.Min(fromBand[i] / EaseFrom, BelowShoulder(i) / ShoulderEaseFrom));
             return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
-        float SlackAt(int i) => MathF.Min(slack, MathF.Min(BandSlack * fromBand[i], ShoulderSlack + BandSlack * BelowShoulder(i)));
+        float SlackAt(int i)
+        {
+            // Cloth that cannot move at all would count as the inside of a hem.
+            var fromHold = MathF.Max(fromBand[i] - band, 0.02f * fromBand[i]);
+            return MathF.Min(slack, MathF.Min(BandSlack * fromHold, ShoulderSlack + BandSlack * BelowShoulder(i)));
+        }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
