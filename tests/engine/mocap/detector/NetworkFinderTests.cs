@@ -263,7 +263,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         var waist = Vector3.Lerp(Bone(mira, BonePath.LeftUpLeg).Position, Bone(mira, BonePath.LeftArm).Position, 0.45f).Y;
         var desk = AddDesk(waist);
         desk.Enabled = false;
-        Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: -45));
+        Assert.True(SeesHips("crossLegged", lowerEdge: -0.2f, degrees: -45));
         Assert.True(SeesHips("waving", lowerEdge: 0.75f, degrees: 0));
         Assert.False(SeesHips("handsOnHips", lowerEdge: 1, degrees: 0));
         desk.Enabled = true;
