@@ -11,8 +11,10 @@ public sealed class FoldingClothes : Component, ISettle
 {
     const double RestSeconds = 0.05;
     const double BlendSeconds = 0.15;
-    // A figure is moving if its pose has changed in so many successive frames, or so often before its clothes could settle.
+    // A figure is moving if its pose has changed in so many successive frames, or again and again for so long.
     const int MaxChanges = 5;
+    const double RestlessSeconds = 2;
+    const double LongestGap = 0.25;   // between such changes
     const float FadeFromDegrees = 15;
     const float FadeToDegrees = 60;
 
@@ -26,7 +28,7 @@ public sealed class FoldingClothes : Component, ISettle
     long foldedVersion;
     double changeTime;
     int changedFrames;   // in succession
-    int interruptions;
+    double restlessSince;
     bool isSettled;
     bool isFading;
     bool isBlended;   // whether the folds were reached before the figure moved again
@@ -40,7 +42,8 @@ public sealed class FoldingClothes : Component, ISettle
     /// <summary>Whether clothes will fold soon. Those of a figure that keeps moving do not count.</summary>
     public static bool IsAnySettling => all.Exists(static clothes => clothes.IsSettling);
 
-    bool IsSettling => !isSettled && changedFrames < MaxChanges && interruptions < MaxChanges;
+    bool IsSettling => !isSettled && changedFrames < MaxChanges
+        && (Clock.Now - restlessSince < RestlessSeconds || Clock.Now - changeTime > LongestGap);
 
     /// <summary>Returns whether folds have appeared since the last call.</summary>
     internal static bool TakeArrival()
@@ -58,7 +61,12 @@ public sealed class FoldingClothes : Component, ISettle
                 renderer.FoldShading = share;
     }
 
-    protected override void TurnedOn() => all.Add(this);
+    protected override void TurnedOn()
+    {
+        all.Add(this);
+        restlessSince = Clock.Now;
+    }
+
     protected override void TurnedOff() => all.Remove(this);
 
     void ISettle.Settle(in Frame frame)
@@ -71,8 +79,7 @@ public sealed class FoldingClothes : Component, ISettle
         var version = PoseVersion();
         if (version != poseVersion)
         {
-            if (isSettled) interruptions = 0;
-            else if (changedFrames == 0) interruptions++;
+            if (isSettled) restlessSince = Clock.Now;
             poseVersion = version;
             changeTime = Clock.Now;
             changedFrames++;

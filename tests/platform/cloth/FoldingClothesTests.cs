@@ -257,10 +257,11 @@ public class FoldingClothesTests
     {
         var clothes = Dress(out var top);
         Settle(clothes);
-        for (var i = 0; i < 10; i++)
+        for (var i = 0; i < 50; i++)
         {
             top.LocalPosition -= new Vector3(0, 0.001f, 0);
             Stage.Frames(3);
+            if (i == 10) Assert.True(FoldingClothes.IsAnySettling);   // Somebody may only try a few poses.
         }
         Assert.False(FoldingClothes.IsAnySettling);
         Stage.Frames(60);
