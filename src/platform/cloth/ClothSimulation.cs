@@ -89,13 +89,15 @@ sealed class ClothSimulation
     /// <summary>Returns where the particles come to rest.</summary>
     /// <param name="clothes">The clothes on which this one lies.</param>
     /// <param name="skin">What it lies on where there are none.</param>
+    /// <param name="skinBeyond">The same with the skin beyond the hems.</param>
     /// <param name="surroundings">What can press on it, such as a hand.</param>
-    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface surroundings)
+    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface skinBeyond, ContactSurface surroundings)
     {
         Vector4 Body(Vector3 position, int i)
         {
             var layer = clothes.PlaneAt(position, supported[i]);
-            var bare = skin.PlaneAt(position, outward[i]);
+            // Only hems lie on the skin beyond them. Elsewhere, it belongs to other limbs.
+            var bare = (garment.HemShares[i] > 0 ? skinBeyond : skin).PlaneAt(position, outward[i]);
             // The upper ends of the clothes below turn inward, into the body.
             return layer == default || bare != default && DepthIn(bare, position) > DepthIn(layer, position) ? bare : layer;
         }

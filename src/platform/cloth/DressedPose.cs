@@ -53,11 +53,12 @@ sealed class DressedPose
         {
             var layer = layers[i];
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
-            // Hems also lie on the skin beyond them. Other limbs only press on the cloth.
+            // Other limbs only press on the cloth.
             ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
             var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward, Bones.Down, seat).Settle(
                 clothes: new(range, Surfaces(..i)),
-                skin: new(range, [.. Surfaces(i..), beyond]),
+                skin: new(range, Surfaces(i..)),
+                skinBeyond: new(range, [.. Surfaces(i..), beyond]),
                 surroundings: new(range, bare));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
