@@ -20,7 +20,7 @@ sealed class ClothSimulation
     const float Gravity = 3;
     const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
-    const float Unbending = 0.3f;        // of narrow bends in each step
+    const float Unbending = 0.3f;   // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 5;    // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
     const float Damping = 0.97f;
@@ -36,7 +36,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int HemBlurRounds = 30;
+    const int HemBlurRounds = 30;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -89,7 +89,7 @@ sealed class ClothSimulation
     /// <summary>Returns where the particles come to rest.</summary>
     /// <param name="clothes">The clothes on which this one lies.</param>
     /// <param name="skin">What it lies on where there are none.</param>
-    /// <param name="skinBeyond">The same with the skin beyond the hems.</param>
+    /// <param name="skinBeyond">The same, and the skin beyond the hems.</param>
     /// <param name="surroundings">What can press on it, such as a hand.</param>
     public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface skinBeyond, ContactSurface surroundings)
     {

@@ -28,7 +28,7 @@ public sealed class FoldingClothes : Component, ISettle
     long foldedVersion;
     double changeTime;
     int changedFrames;   // in succession
-    double restlessSince;
+    double restlessSince;   // the first change since the clothes were settled
     bool isSettled;
     bool isFading;
     bool isBlended;   // whether the folds were reached before the figure moved again

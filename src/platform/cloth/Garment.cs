@@ -72,7 +72,10 @@ sealed class Garment
     public ClothGrid Fine { get; }
     public bool[] IsHem => Fine.IsHem;
 
-    /// <summary>Neighbours on both sides of each coarse particle, across the body. Cloth spans the hollow between them.</summary>
+    /// <summary>
+    /// Pairs of particles on both sides of each coarse one, across the body, and its place between them from 0 to 1.
+    /// Cloth spans the hollow.
+    /// </summary>
     public (int Left, int Right, float Share)[][] Sides { get; }
     /// <summary>1 at loose hems and less near them.</summary>
     public float[] HemShares { get; }
