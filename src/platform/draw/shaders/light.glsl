@@ -124,7 +124,10 @@ float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _Ambie
 // An animated thing that is no character has places instead of face marks, which are much larger, and counts as one face.
 vec3 markOfVertex() {
     vec3 face = 1000 * vertexMark;
-    return isCharacter() ? vertexMark / 2 + vec3(0.5, 0, 0.5) : face * step(dot(face, face), 4);
+    // Heads count as further back than any other part, by which OutlineFind knows them. The change lies on the neck.
+    float size = length(_Skull[1]), fromHead = distance(worldPosition(), _Skull[0]) / max(size, 1e-6);
+    float head = size == 0 ? step(abs(_Thing - 0.5), 0.003) : smoothstep(2.3, 1.5, fromHead) * smoothstep(0.17, 0.13, abs(vertexMark.x));
+    return isCharacter() ? vertexMark / 2 + vec3(0.5, 0, 0.5 - 0.2 * head) : face * step(dot(face, face), 4);
 }
 #else
 // Where one face turns into another, the edge lies in the middle and is a pixel wide.

@@ -38,8 +38,9 @@ const float ThinPart = 0.5;      // the width of lines along hard edges and betw
 const float FinePart = 0.35;     // the same for other lines within a face or a hand
 const float FirstSkin = 0.751, FirstHair = 0.939;   // see DrawItem.Thing
 // The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
-const vec2 InkMetres = vec2(0.015, 0.025);
+const vec2 InkMetres = vec2(0.015, 0.013);
 const float HandInkMetres = 0.0035;   // the same for hands, or the ink would fill the gaps between the fingers
+const float HeadInkMetres = 0.006;    // the same for heads, or it would fill small faces
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
 const float HairPart = 0.65;     // the width of the widest lines around hair, or ink would fill the gaps between its tips
 
@@ -68,10 +69,11 @@ float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(
 float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
     // The arms of a resting body are stretched out to the sides. Lines taper along the forearm.
-    float widest = Across * _Widths[kind], hand = kind * sat(10 * abs(mark.g - 0.5) - 2.5);
-    float most = mark.r > FirstHair ? HairPart * widest : widest;
-    vec2 widths = clamp(vec2(InkMetres[kind], HandInkMetres) * inverseDepth / unit, FarPart * widest, most);
-    return mix(widths.x, widths.y, hand);
+    float widest = Across * _Widths[kind], aside = abs(mark.g - 0.5), hand = kind * sat(10 * aside - 2.5);
+    float isHair = step(FirstHair, mark.r), head = kind * max(isHair, step(aside, 0.1) * sat(8.3 - 20 * mark.a));
+    float most = mix(widest, HairPart * widest, isHair);
+    vec3 widths = clamp(vec3(InkMetres[kind], HandInkMetres, HeadInkMetres) * inverseDepth / unit, FarPart * widest, most);
+    return mix(mix(widths.x, widths.y, hand), widths.z, head);
 }
 
 void propose(float found, vec2 direction, float inverseDepth) {
@@ -111,18 +113,20 @@ float depthAt(ivec2 p) {
     return sceneInverseDepth(p) - (Across - 1) * 0.25 * dot(slope, vec2(-odd.y, odd.x));
 }
 
-void search(vec2 direction, float distance, bool isNear) {
+// Returns how wide the line around the nearest thing there is, or 0 if it is the same thing.
+float search(vec2 direction, float distance, bool isNear) {
     ivec2 o = clamp(ivec2(round(direction * distance)), -room, room);
     float a = depthAt(p + o), b = depthAt(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
     float limb = (here.r > 0.5 && here.r < FirstSkin ? ClothLimb : SkinLimb) + 2 * distance * unit * perDepth;
     compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance, isNear);
     compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance, isNear);
-    if (!isNear) return;
+    if (!isNear) return a > b ? isOther(markA) * widthOf(markA, a) : isOther(markB) * widthOf(markB, b);
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
     // is only the curve of a surface that turns away.
     float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 5)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
     propose(sat(widthOf(here, q) * ThinPart / 2 - distance + 1) * rim, (a > b ? -1.5 : 1.5) * Across * direction, q);
+    return 0;
 }
 
 void begin() {
@@ -183,7 +187,9 @@ void findLine(float hard, int number) {
     for (int i = 0; i < 3; i++) {
         float angle = radians(60 * i + 15 * number);
         vec2 direction = vec2(cos(angle), sin(angle));
-        for (int k = 1; k <= _Rings; k++) search(direction, widest * k / _Rings, false);
+        float width = search(direction, widest, false), gap = widest / _Rings;
+        if (width > 0 && width < widest) gap = width / max(_Rings - 1, 1);   // One ring lies where the line ends.
+        for (int k = 1; k < _Rings; k++) search(direction, gap * k, false);
     }
 }
 
