@@ -1,31 +1,34 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
 /// <summary>
-/// Lets a garment settle over a posed body, by extended position-based dynamics. Wide folds form on the coarse grid, and then their details
-/// on the fine one. It always starts where the bones put the cloth, and takes the same number of steps on one thread, so the same pose
-/// always gives the same folds.
+/// Lets a garment settle over a posed body, by extended position-based dynamics. The body moves from its rest pose into the pose, as people
+/// do, and takes the cloth along. Wide folds form on the coarse grid, and then their details on the fine one. It always takes the same
+/// number of steps on one thread, so the same pose always gives the same folds.
 /// </summary>
 sealed class ClothSimulation
 {
-    const int CoarseSteps = 150;
-    const int FineSteps = 15;
-    const int LoadingSteps = 90;   // Cloth that gets all its width at once would crumple instead of making a few wide folds.
-    const int StepsPerLoad = 5;
+    const int StepsPerMoment = 6;
+    const int CoarseSteps = 90;   // at the end of the way
+    const int FineSteps = 8;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
     const int CoarseStretchRounds = 2;   // With fewer, or with real gravity, shirts would stretch under their own weight like rubber.
     const float Gravity = 3;
     const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
-    const float Unbending = 0.3f;   // how far each step straightens bends; with more than 0.44, they would swing
+    const float Wind = 12;   // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
+    const float LooseSlack = 0.1f;       // Cloth with less stands off less.
+    const float Unbending = 0.22f;    // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 5;    // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
     const float Damping = 0.97f;
+    const float LimbStep = 0.01f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
-    const float HemCompliance = 1e-6f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
+    const float HemCompliance = 20 * 1e-6f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.006f;
     const float Friction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
@@ -36,7 +39,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int HemBlurRounds = 30;   // Fewer would leave notches in hems.
+    const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -45,12 +48,12 @@ sealed class ClothSimulation
 
     readonly Garment garment;
     readonly Vector3 down;
-    readonly Vector4 seat;           // as a plane, like the surfaces below
+    readonly float? seat;
     readonly float[] slack;
     readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
-    readonly Vector3[] outward;
     readonly Vector3[] supported;    // away from the clothes on which each can lie, such as the top of a raised thigh
+    readonly Vector3[] outward;
     // Four numbers for each are faster to load than three.
     readonly Vector4[] skinned;
     readonly Vector4[] positions;
@@ -61,103 +64,126 @@ sealed class ClothSimulation
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
-    /// <param name="skinned">Where the bones put the garment's particles.</param>
-    /// <param name="outward">The direction away from the body at each.</param>
+    BodyContact contact = null!;
+
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
-    public ClothSimulation(Garment garment, Vector3[] skinned, Vector3[] outward, Vector3 down, float? seat)
+    public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        this.outward = outward;
         this.down = down;
-        supported = Array.ConvertAll(outward, outward => Maths.Normal(outward - down));
-        this.skinned = Array.ConvertAll(skinned, static p => p.AsVector4());
-        this.seat = seat is { } depth ? new(-down, -depth) : default;
+        this.seat = seat;
         var most = seat == null ? float.PositiveInfinity : SeatedSlack;
         slack = Array.ConvertAll(garment.Slack, slack => MathF.Min(slack, most));
         gaps = Array.ConvertAll(garment.HemShares, static share => float.Lerp(Gap, HemGap, share));
         mobility = Array.ConvertAll(slack, static slack => slack > 0 ? 1f : 0);
-        positions = [.. this.skinned];
-        before = new Vector4[skinned.Length];
-        velocities = new Vector4[skinned.Length];
-        bends = new Vector4[skinned.Length];
-        changes = new Vector4[skinned.Length];
-        inner = new Vector4[skinned.Length];
-        outer = new Vector4[skinned.Length];
+        supported = new Vector3[slack.Length];
+        outward = new Vector3[slack.Length];
+        skinned = new Vector4[slack.Length];
+        positions = new Vector4[slack.Length];
+        before = new Vector4[slack.Length];
+        velocities = new Vector4[slack.Length];
+        bends = new Vector4[slack.Length];
+        changes = new Vector4[slack.Length];
+        inner = new Vector4[slack.Length];
+        outer = new Vector4[slack.Length];
     }
 
     /// <summary>Returns where the particles come to rest.</summary>
-    /// <param name="clothes">The clothes on which this one lies.</param>
-    /// <param name="skin">What it lies on where there are none.</param>
-    /// <param name="skinBeyond">The same, and the skin beyond the hems.</param>
-    /// <param name="surroundings">What can press on it, such as a hand.</param>
-    public Vector3[] Settle(ContactSurface clothes, ContactSurface skin, ContactSurface skinBeyond, ContactSurface surroundings)
+    /// <param name="way">The moments before the end.</param>
+    public Vector3[] Settle(BodyContact[] way, BodyContact end)
     {
-        Vector4 Body(Vector3 position, int i)
+        var strain = new Strain(garment, end.Skinned);
+        float[] Shares(ClothGrid grid) => grid.Shares((from, to) =>
         {
-            var layer = clothes.PlaneAt(position, supported[i]);
-            // Only hems lie on the skin beyond them. Elsewhere, it belongs to other limbs.
-            var bare = (garment.HemShares[i] > 0 ? skinBeyond : skin).PlaneAt(position, outward[i]);
-            // The upper ends of the clothes below turn inward, into the body.
-            return layer == default || bare != default && DepthIn(bare, position) > DepthIn(layer, position) ? bare : layer;
-        }
+            var exponent = AlongFolds * strain.Along(from, Maths.Normal(end.Skinned[to] - end.Skinned[from]));
+            return MathF.Exp(Math.Clamp(exponent, -LargestExponent, LargestExponent));
+        });
 
-        var strain = new Strain(garment, skinned);
-
-        void Run(ClothGrid grid, int steps, int loadingSteps, int stretchRounds)
+        var shares = Shares(garment.Coarse);
+        foreach (var moment in way)
         {
-            var edges = grid.Edges;
-            var shares = grid.Shares((from, to) =>
-            {
-                var exponent = AlongFolds * strain.Along(from, Maths.Normal((skinned[to] - skinned[from]).AsVector3()));
-                return MathF.Exp(Math.Clamp(exponent, -LargestExponent, LargestExponent));
-            });
-            for (var step = 0; step < steps; step++)
-            {
-                if (step <= loadingSteps && step % StepsPerLoad == 0) edges = Load(grid.Edges, step / (float)loadingSteps);
-                if (step % StepsPerContact == 0) FindContacts(grid.Count, Body, surroundings);
-                Move(grid.Count);
-                for (var round = 0; round < stretchRounds; round++) KeepLengths(edges, StretchCompliance);
-                KeepLengths(grid.Hems, HemCompliance);
-                Unbend(grid, shares);
-                Touch(grid.Count);
-            }
+            MoveTo(moment);
+            Run(garment.Coarse, shares, StepsPerMoment, CoarseStretchRounds, wind: Wind);
         }
-
-        Run(garment.Coarse, CoarseSteps, LoadingSteps, CoarseStretchRounds);
+        MoveTo(end);
+        KeepBehindLimbs();
+        Run(garment.Coarse, shares, CoarseSteps, CoarseStretchRounds);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine, FineSteps, loadingSteps: -1, stretchRounds: 1);
+            Run(garment.Fine, Shares(garment.Fine), FineSteps, stretchRounds: 1);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         new Untangler(garment, settled, outward).Run();
-        LiftOff(Body, settled);
+        LiftOff(settled);
         return settled;
     }
 
-    /// <summary>Changes the lengths that the bones give to the cloth to those of its pattern by a share.</summary>
-    ClothGrid.Link[] Load(ClothGrid.Link[] links, float share) => Array.ConvertAll(links, link =>
-        link with { Length = float.Lerp(Vector4.Distance(skinned[link.A], skinned[link.B]), link.Length, share) });
+    /// <summary>The body takes the cloth along.</summary>
+    void MoveTo(BodyContact next)
+    {
+        contact = next;
+        for (var i = 0; i < next.Skinned.Length; i++)
+        {
+            var place = next.Skinned[i].AsVector4();
+            positions[i] += place - skinned[i];
+            skinned[i] = place;
+            outward[i] = next.Outward[i];
+            supported[i] = Maths.Normal(outward[i] - down);
+        }
+    }
+
+    /// <summary>Takes back cloth that has passed a limb, such as a hand in front of it.</summary>
+    void KeepBehindLimbs()
+    {
+        for (var i = 0; i < garment.Coarse.Count; i++)
+        {
+            var way = positions[i] - skinned[i];
+            var steps = (int)(way.Length() / LimbStep);
+            for (var step = 0; step < steps; step++)
+            {
+                var position = (skinned[i] + way * (step / (float)steps)).AsVector3();
+                var plane = contact.Surroundings!.PlaneAt(position, -outward[i]);
+                if (plane == default || DepthIn(plane, position) < 0) continue;
+                positions[i] = position.AsVector4();
+                velocities[i] = default;
+                break;
+            }
+        }
+    }
+
+    void Run(ClothGrid grid, float[] shares, int steps, int stretchRounds, float wind = 0)
+    {
+        for (var step = 0; step < steps; step++)
+        {
+            if (step % StepsPerContact == 0) FindContacts(grid.Count);
+            Move(grid.Count, wind);
+            for (var round = 0; round < stretchRounds; round++) KeepLengths(grid.Edges, StretchCompliance);
+            KeepLengths(grid.Hems, HemCompliance);
+            Unbend(grid, shares);
+            Touch(grid.Count);
+        }
+    }
 
     /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>
     void SmoothHems(Vector3[] settled)
     {
         Vector3[] moves = [.. settled.Select((position, i) => position - skinned[i].AsVector3())];
-        garment.Blur(moves, HemBlurRounds);
+        garment.BlurWidely(moves, HemBlurRounds);
         for (var i = 0; i < settled.Length; i++)
             settled[i] = Vector3.Lerp(settled[i], skinned[i].AsVector3() + moves[i], garment.HemShares[i]);
     }
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
-    void LiftOff(Func<Vector3, int, Vector4> body, Vector3[] settled)
+    void LiftOff(Vector3[] settled)
     {
         var lifts = new Vector3[settled.Length];
-        for (var i = 0; i < settled.Length; i++) inner[i] = body(settled[i], i);
+        for (var i = 0; i < settled.Length; i++) inner[i] = BodyAt(settled[i], i);
         for (var round = 0; round <= LiftRounds; round++)
         {
             if (round > 0) garment.Blur(lifts, LiftBlurRounds);
@@ -167,19 +193,28 @@ sealed class ClothSimulation
         for (var i = 0; i < settled.Length; i++) settled[i] += lifts[i];
     }
 
-    void FindContacts(int count, Func<Vector3, int, Vector4> body, ContactSurface surroundings)
+    Vector4 BodyAt(Vector3 position, int i)
     {
-        for (var i = 0; i < count; i++)
+        var layer = contact.Clothes.PlaneAt(position, supported[i]);
+        // Only hems lie on the skin beyond them. Elsewhere, it belongs to other limbs.
+        var bare = (garment.HemShares[i] > 0 ? contact.SkinBeyond ?? contact.Skin : contact.Skin).PlaneAt(position, outward[i]);
+        // The upper ends of the clothes below turn inward, into the body.
+        return layer == default || bare != default && DepthIn(bare, position) > DepthIn(layer, position) ? bare : layer;
+    }
+
+    void FindContacts(int count) => Parallel.ForEach(Partitioner.Create(0, count), range =>
+    {
+        for (var i = range.Item1; i < range.Item2; i++)
         {
             if (slack[i] == 0) continue;
             var position = positions[i].AsVector3();
-            inner[i] = body(position, i);
-            outer[i] = surroundings.PlaneAt(position, -outward[i]);
+            inner[i] = BodyAt(position, i);
+            outer[i] = contact.Surroundings?.PlaneAt(position, -outward[i]) ?? default;
         }
-    }
+    });
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Move(int count)
+    void Move(int count, float wind)
     {
         var gravity = down.AsVector4() * (Gravity * StepSeconds * StepSeconds);
         for (var i = 0; i < count; i++)
@@ -187,7 +222,8 @@ sealed class ClothSimulation
             before[i] = positions[i];
             var distance = inner[i] == default ? ClingDistance : Vector4.Dot(positions[i], inner[i]) - inner[i].W - gaps[i];
             var share = Math.Clamp(distance / ClingDistance, 0, 1);
-            var cling = outward[i].AsVector4() * (share * Cling * StepSeconds * StepSeconds);
+            var pull = wind > 0 ? -wind * MathF.Min(slack[i] / LooseSlack, 1) : share * Cling;
+            var cling = outward[i].AsVector4() * (pull * StepSeconds * StepSeconds);
             positions[i] += (velocities[i] * Damping + gravity - cling) * mobility[i];
         }
     }
@@ -222,6 +258,7 @@ sealed class ClothSimulation
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Touch(int count)
     {
+        var seat = this.seat is { } depth && contact.Surroundings != null ? new Vector4(-down, -depth) : default;
         for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;

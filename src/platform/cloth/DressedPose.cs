@@ -6,10 +6,10 @@ namespace Tovix.Platform;
 /// <remarks>All positions are relative to the figure, so that its folds do not depend on where it stands.</remarks>
 sealed class DressedPose
 {
-    /// <param name="Blend">The matrix that moves each particle from the rest pose to the figure's space.</param>
+    /// <param name="ToRest">The matrix that moves each particle from the figure's space to the rest pose.</param>
     /// <param name="Under">What the cloth lies on: the skin below each particle, with its hollows spanned.</param>
     /// <param name="Outward">The normal of the skin there.</param>
-    readonly record struct Layer(Garment Garment, Matrix4x4[] Blend, Vector3[] Skinned, ContactPoint[] Under, Vector3[] Outward);
+    readonly record struct Layer(Garment Garment, Matrix4x4[] ToRest, Vector3[] Skinned, ContactPoint[] Under, Vector3[] Outward);
 
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
@@ -21,6 +21,8 @@ sealed class DressedPose
 
     const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
+
+    const int Moments = 8;   // of the way into the pose; limbs may pass the cloth between fewer
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
@@ -49,17 +51,19 @@ sealed class DressedPose
             [.. layers[range].Zip(covered[range], static (layer, points) => points[..layer.Garment.Coarse.Count])];
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], [], [], new float[bare.Length], []);
-        for (var i = 0; i < layers.Length; i++)
+        foreach (var (i, layer) in layers.Index())
         {
-            var layer = layers[i];
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             // Other limbs only press on the cloth.
             ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
-            var settled = new ClothSimulation(layer.Garment, layer.Skinned, layer.Outward, Bones.Down, seat).Settle(
-                clothes: new(range, Surfaces(..i)),
-                skin: new(range, Surfaces(i..)),
-                skinBeyond: new(range, [.. Surfaces(i..), beyond]),
-                surroundings: new(range, bare));
+            var way = new BodyContact[Moments];
+            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moment / (float)Moments, layers, covered, i));
+            var settled = new ClothSimulation(layer.Garment, Bones.Down, seat).Settle(
+                way, end: new(layer.Skinned, layer.Outward,
+                    Clothes: new(range, Surfaces(..i)),
+                    Skin: new(range, Surfaces(i..)),
+                    SkinBeyond: new(range, [.. Surfaces(i..), beyond]),
+                    Surroundings: new(range, bare)));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
@@ -67,6 +71,27 @@ sealed class DressedPose
             shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
         }
         return folds;
+    }
+
+    /// <summary>Returns what a layer can touch before the figure has reached its pose, by moving back what it will touch then.</summary>
+    /// <param name="covered">What each layer covers in the pose.</param>
+    BodyContact OnTheWay(float share, Layer[] layers, ContactPoint[][] covered, int piece)
+    {
+        var bones = Bones.OnTheWay(skin.Skin!.BindPoses, share);
+        var surfaces = new ContactPoint[layers.Length][];
+        Vector3[] skinned = [];
+        Vector3[] outward = [];
+        foreach (var (k, layer) in layers.Index())
+        {
+            var motions = Blend(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], bones);
+            for (var i = 0; i < motions.Length; i++) motions[i] = layer.ToRest[i] * motions[i];
+            surfaces[k] = [.. motions.Select((motion, i) => covered[k][i].Moved(motion))];
+            if (k != piece) continue;
+            skinned = [.. motions.Select((motion, i) => Vector3.Transform(layer.Skinned[i], motion))];
+            outward = [.. motions.Select((motion, i) => Maths.Normal(Vector3.TransformNormal(layer.Outward[i], motion)))];
+        }
+        var range = Bounds.Of(skinned).Grown(new(layers[piece].Garment.Slack.Max()));
+        return new(skinned, outward, new(range, surfaces[..piece]), new(range, surfaces[piece..]));
     }
 
     ContactPoint[] PoseSkin()
@@ -77,7 +102,7 @@ sealed class DressedPose
             var weight = joint.WeightAt(Bones.Rotations[joint.Bone]);
             for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
         }
-        return [.. Blend(skin, Enumerable.Range(0, rest.Length)).Select((toFigure, i) =>
+        return [.. Blend(skin, Enumerable.Range(0, rest.Length), Bones.BonesToFigure).Select((toFigure, i) =>
             new ContactPoint(Vector3.Transform(rest[i], toFigure), Maths.Normal(Vector3.TransformNormal(skin.Normals[i], toFigure))))];
     }
 
@@ -94,10 +119,10 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the matrices that move some of a mesh's vertices from the rest pose to the figure's space.</summary>
-    Matrix4x4[] Blend(Mesh mesh, IEnumerable<int> vertices)
+    static Matrix4x4[] Blend(Mesh mesh, IEnumerable<int> vertices, Matrix4x4[] bonesToFigure)
     {
         var skin = mesh.Skin!;
-        Matrix4x4[] restToFigure = [.. skin.BindPoses.Zip(Bones.BonesToFigure, static (restToBone, toFigure) => restToBone * toFigure)];
+        Matrix4x4[] restToFigure = [.. skin.BindPoses.Zip(bonesToFigure, static (restToBone, toFigure) => restToBone * toFigure)];
         return [.. vertices.Select(vertex =>
         {
             var result = default(Matrix4x4);
@@ -109,10 +134,10 @@ sealed class DressedPose
 
     Layer Dress(Garment garment)
     {
-        var blend = Blend(garment.Mesh, garment.Vertices);
+        var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
-        return new(garment, blend, [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],
+        return new(garment, Array.ConvertAll(blend, Inverse), [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],
             Points(under, Normals(under, garment.Triangles)), outward);
     }
 
@@ -149,7 +174,7 @@ sealed class DressedPose
         for (var i = 0; i < offsets.Length; i++)
         {
             var particle = garment.Particles[i];
-            Matrix4x4.Invert(layer.Blend[particle], out var toRest);
+            ref readonly var toRest = ref layer.ToRest[particle];
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
             normalChanges[i] = Vector3.TransformNormal(after[particle], toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
@@ -161,6 +186,8 @@ sealed class DressedPose
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
     }
+
+    static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
 

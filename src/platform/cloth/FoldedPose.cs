@@ -40,6 +40,27 @@ sealed class FoldedPose
     /// <summary>The rotation of each bone relative to its parent.</summary>
     public Quaternion[] Rotations { get; }
 
+    /// <summary>
+    /// Returns where the bones are on the way into the pose. At the start, the hips are turned already, and all others are in their rest pose.
+    /// </summary>
+    /// <param name="restToBones">The matrices from the rest pose to each bone.</param>
+    public Matrix4x4[] OnTheWay(Matrix4x4[] restToBones, float share)
+    {
+        var restToFigure = restToBones[0] * BonesToFigure[0];
+        return [.. restToBones.Zip(BonesToFigure, (restToBone, toFigure) =>
+        {
+            Matrix4x4.Invert(restToBone, out var boneToRest);
+            var start = boneToRest * restToFigure;
+            var end = Rotation(toFigure);
+            var turn = Quaternion.Concatenate(end.Inverse(), Quaternion.Slerp(Rotation(start), end, share));
+            var place = Vector3.Lerp(start.Translation, toFigure.Translation, share);
+            return toFigure with { Translation = default } * Matrix4x4.CreateFromQuaternion(turn) with { Translation = place };
+        })];
+
+        static Quaternion Rotation(in Matrix4x4 matrix) =>
+            Maths.Look(Vector3.TransformNormal(Vector3.UnitZ, matrix), Vector3.TransformNormal(Vector3.UnitY, matrix));
+    }
+
     static Quaternion RotationOf(Transform part) => Quaternion.Normalize(Round(part.LocalRotation.AsVector4()).AsQuaternion());
     static Vector4 Round(Vector4 value) => Vector4.Round(value / Step) * Step;
 

@@ -13,7 +13,7 @@ sealed class Strain
     readonly Vector3[] mixed;
 
     /// <param name="skinned">Where the bones put the garment's particles.</param>
-    public Strain(Garment garment, Vector4[] skinned)
+    public Strain(Garment garment, Vector3[] skinned)
     {
         straight = new Vector3[skinned.Length];
         mixed = new Vector3[skinned.Length];
@@ -22,7 +22,7 @@ sealed class Strain
             var neighbours = garment.Coarse.NeighboursOf(i);
             foreach (var neighbour in neighbours)
             {
-                var edge = (skinned[neighbour] - skinned[i]).AsVector3();
+                var edge = skinned[neighbour] - skinned[i];
                 var stretch = edge.Length() / Vector3.Distance(garment.Pattern[neighbour], garment.Pattern[i]);
                 // The mean of this over all directions is a quarter of the strain, plus a part that is the same in all directions.
                 var share = 4 * Math.Clamp(MathF.Log(stretch), -LargestLog, LargestLog) / neighbours.Length;
