@@ -6,13 +6,16 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Lets a garment settle over a posed body, by extended position-based dynamics. The body moves from its rest pose into the pose, as people
-/// do, and takes the cloth along. Wide folds form on the coarse grid, and then their details on the fine one. It always takes the same
-/// number of steps on one thread, so the same pose always gives the same folds.
+/// do, and takes the cloth along. Wide folds form on the coarse grid, and then their details on the fine one.
 /// </summary>
+/// <remarks>
+/// Cloth that can fold in several ways turns rounding errors into other folds. So that the same pose has the same folds on all computers, the
+/// order of steps does not depend on threads, and no function is used whose last digits may differ, such as an exponential one.
+/// </remarks>
 sealed class ClothSimulation
 {
     const int StepsPerMoment = 6;
-    const int CoarseSteps = 90;   // at the end of the way
+    const int CoarseSteps = 90;    // at the end of the way
     const int FineSteps = 8;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
@@ -20,15 +23,15 @@ sealed class ClothSimulation
     const float Gravity = 3;
     const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
-    const float Wind = 12;   // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
-    const float LooseSlack = 0.1f;       // Cloth with less stands off less.
-    const float Unbending = 0.22f;    // how far each step straightens bends; with more than 0.44, they would swing
+    const float Wind = 12;         // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
+    const float LooseSlack = 0.1f;   // Cloth with less stands off less.
+    const float Unbending = 0.22f;   // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 5;    // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
-    const float Damping = 0.97f;
-    const float LimbStep = 0.01f;
+    const float Damping = 0.95f;
+    const float LimbStep = 0.01f;    // how far apart limbs are looked for
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
-    const float HemCompliance = 20 * 1e-6f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
+    const float HemCompliance = 1e-4f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.006f;
     const float Friction = 0.1f;   // With more, loose hems would catch on the legs, and their corners would stand out.
@@ -96,8 +99,9 @@ sealed class ClothSimulation
         var strain = new Strain(garment, end.Skinned);
         float[] Shares(ClothGrid grid) => grid.Shares((from, to) =>
         {
-            var exponent = AlongFolds * strain.Along(from, Maths.Normal(end.Skinned[to] - end.Skinned[from]));
-            return MathF.Exp(Math.Clamp(exponent, -LargestExponent, LargestExponent));
+            var along = AlongFolds * strain.Along(from, Maths.Normal(end.Skinned[to] - end.Skinned[from]));
+            var root = 1 + Math.Clamp(along, -LargestExponent, LargestExponent) / 4;
+            return root * root * root * root;   // almost e^along
         });
 
         var shares = Shares(garment.Coarse);

@@ -99,7 +99,7 @@ sealed class DressedPose
         Vector3[] rest = [.. skin.Positions];
         foreach (var joint in skin.JointShapes)   // The other blend shapes only move the face.
         {
-            var weight = joint.WeightAt(Bones.Rotations[joint.Bone]);
+            var weight = FoldedPose.Round(joint.WeightAt(Bones.Rotations[joint.Bone]));
             for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
         }
         return [.. Blend(skin, Enumerable.Range(0, rest.Length), Bones.BonesToFigure).Select((toFigure, i) =>
@@ -137,8 +137,8 @@ sealed class DressedPose
         var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
-        return new(garment, Array.ConvertAll(blend, Inverse), [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))],
-            Points(under, Normals(under, garment.Triangles)), outward);
+        Vector3[] skinned = [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))];
+        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, Normals(under, garment.Triangles)), outward);
     }
 
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>

@@ -52,7 +52,7 @@ sealed class FoldedPose
             Matrix4x4.Invert(restToBone, out var boneToRest);
             var start = boneToRest * restToFigure;
             var end = Rotation(toFigure);
-            var turn = Quaternion.Concatenate(end.Inverse(), Quaternion.Slerp(Rotation(start), end, share));
+            var turn = Quaternion.Concatenate(end.Inverse(), Quaternion.Lerp(Rotation(start), end, share));
             var place = Vector3.Lerp(start.Translation, toFigure.Translation, share);
             return toFigure with { Translation = default } * Matrix4x4.CreateFromQuaternion(turn) with { Translation = place };
         })];
@@ -63,6 +63,7 @@ sealed class FoldedPose
 
     static Quaternion RotationOf(Transform part) => Quaternion.Normalize(Round(part.LocalRotation.AsVector4()).AsQuaternion());
     static Vector4 Round(Vector4 value) => Vector4.Round(value / Step) * Step;
+    public static float Round(float value) => MathF.Round(value / Step) * Step;
 
     public bool IsLike(FoldedPose other) => Down == other.Down && BonesToFigure.AsSpan().SequenceEqual(other.BonesToFigure);
 
