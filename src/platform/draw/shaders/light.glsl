@@ -275,6 +275,10 @@ float readSunShadow(vec3 coord, vec3 normal) {
         casters += step(0, nearer);
     }
     float radius = min(map.z, 1) * clamp(SunWidth * depth * distance / max(casters, 1), 2 * map.y, WidestEdge * map.y);
+#ifdef LOOKS
+    // In a drawing, shadows have simple shapes, and single fingers cast none.
+    radius = mix(radius, WidestEdge * map.y, look(BASE, vec4(0)).a);
+#endif
     float sum = sumSunTaps(coord, slope, radius, SunTaps);
     // A loop without iterations costs a software renderer nothing, unlike a branch.
     int more = radius > 3 * map.y && sum > 0.01 && sum < SunTaps - 0.01 ? EdgeTaps : 0;
