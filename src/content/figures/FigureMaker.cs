@@ -268,14 +268,12 @@ sealed class FigureMaker
     // Outlines follow the jaw from below the chin and taper off before the ears. The gap is closed again where the neck is hidden.
     static Vector3 JawGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep((p.Z + 2.3f) / 3.2f) * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
-    // Ears cover too little of the head for a line around them, for example seen from behind. They grow out of the cheek without one. Behind that,
-    // the head and the ear lie side by side.
+    // Ears cover too little of the head for a line around them, for example seen from behind. So their rims count as further away from it.
     Vector3 EarGap(Vector3 p)
     {
-        var below = MathF.Min(0, p.Y);
-        var aside = MathF.Abs(p.X) - recipe.Get("ears").Number("from") - 0.35f * below;
-        var isEar = MathF.Max(Ease.SmoothStep(aside / 0.6f), Ease.SmoothStep((p.Z + 1.7f + 0.25f * below) / 0.5f));
-        return new(0, -0.2f * isEar * Ease.SmoothStep((0.7f - p.Z) / 1.2f) * Ease.SmoothStep((p.Y + 5.5f) / 0.7f), 0);
+        var aside = MathF.Abs(p.X) - recipe.Get("ears").Number("from") - 0.35f * MathF.Min(0, p.Y);
+        var share = Ease.SmoothStep(aside / 1.1f) * Ease.SmoothStep((0.5f - p.Z) / 1.2f) * Ease.SmoothStep((p.Y + 5.5f) / 0.7f);
+        return new(0, -0.3f * share, 0);
     }
 
     // Outlines draw a line between the lips, which is thickest in the middle and ends before the corners of the mouth.

@@ -214,7 +214,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
             * Ease.SmoothStep(2 - ring.Length / 2);
         gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
-        lines.Add(new(lineCount + ClumpAt(across), MathF.Max(1e-3f, 1 - (1 - ring.Along) / MathF.Max(1e-2f, 1 - clump.Sheet.Plain))));
+        var toEnd = 1 - MathF.Min(1, ring.Along / clump.Sheet.DrawnPart);
+        lines.Add(new(lineCount + ClumpAt(across), MathF.Max(1e-3f, 1 - toEnd / MathF.Max(1e-2f, 1 - clump.Sheet.Plain))));
     }
 
     /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>

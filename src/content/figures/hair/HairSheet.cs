@@ -73,6 +73,8 @@ sealed class HairSheet
     public float Flick { get; }
     /// <summary>The part of the length, from the roots, that has no lines in drawings.</summary>
     public float Plain { get; }
+    /// <summary>Drawings only have the part of the length at which half of the strands have not ended yet.</summary>
+    public float DrawnPart => 1 - (Ragged + Fray) / 2;
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
 

@@ -46,18 +46,20 @@ void leaveOutSamples() {
 }
 
 #ifdef MARKS
-// A pen draws the hair with a few lines that run with the strands and taper at both ends. `place` says between which lines it is, and how
-// far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
+// A pen draws the hair with a few lines that follow the strands. They swell from the roots to the gap between two tips, and taper beside these.
+// `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
 vec2 penLine(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.08 + 0.25 * random(number), end = 0.6 + 0.4 * random(number + 0.5);
-    float width = 0.5 + 0.5 * random(number + 0.25);
-    return vec2(place.x - number, 1e-5 + width * smoothstep(start, start + 0.25, place.y) * smoothstep(end, end - 0.3, place.y));
+    float number = floor(place.x + 0.5), start = 0.05 + 0.35 * random(number), weight = random(number + 0.25);
+    float width = step(0.12, weight) * (0.45 + 0.55 * weight);
+    return vec2(place.x - number, 1e-5 + width * smoothstep(start, start + 0.45, place.y) * smoothstep(1.05, 0.75, place.y));
 }
 #endif
 
 void main() {
     leaveOutSamples();
     vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
+    // Strands lie in tufts, which are still seen where each is finer than a pixel.
+    strands.rgb *= texture(_BaseMap, texCoord * vec2(0.17, 0.3)).rgb / max(plain.rgb, 1e-3);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
     // A drawing has a few lines between clumps and one highlight, but no strands.

@@ -35,7 +35,7 @@ void main() {
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
-    inkedLine.y *= max(smoothstep(3, 2, steepness), 0.001);
+    inkedLine.y *= max(smoothstep(5, 3.5, steepness), 0.001);
 #ifdef LOOKS
     // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
