@@ -90,8 +90,27 @@ sealed class Expressions
         Parallel.For(0, offsets.Length, k =>
         {
             for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
-            if (all[k].Expression.Opening is { } opening) offsets[k] = Purse(opening, offsets[k]);
         });
+        for (var k = 0; k < shapeCount; k++)
+            if (all[k].Expression.Opening is { } opening) offsets[k] = Purse(opening, offsets[k]);
+        // A correction forms the ring together with its shapes. Each side adds half of it, or one raised brow would pull the mouth askew.
+        for (var i = 0; i < corrected.Count; i += 2)
+        {
+            var left = shapeCount + i;
+            var right = left + 1;
+            if (all[left].Expression.Opening is not { } opening) continue;
+            (int Shape, float Weight)[] parts = [.. corrected.GetRange(i, 2)
+                .SelectMany(c => new[] { (c.First, 1), (c.Second, c.Peak) }).Distinct(), (left, 1), (right, 1)];
+            Vector3[] together = [.. body.Positions.Select((_, vertex) =>
+                parts.Aggregate(Vector3.Zero, (sum, part) => sum + offsets[part.Shape][vertex] * part.Weight))];
+            var pursed = Purse(opening, together);
+            for (var vertex = 0; vertex < pursed.Length; vertex++)
+            {
+                var half = (pursed[vertex] - together[vertex]) / 2;
+                offsets[left][vertex] += half;
+                offsets[right][vertex] += half;
+            }
+        }
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
         Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, Shape(shapeCount + i)))];
     }
@@ -107,15 +126,21 @@ sealed class Expressions
         const int Rounds = 24;
         var moved = new Vector3[offsets.Length];
         var slack = new float[offsets.Length];
+        var uneven = new float[offsets.Length];
         for (var i = 0; i < moved.Length; i++)
         {
             var p = body.Positions[i];
             moved[i] = p + offsets[i];
             if ((p - face).Length() > FaceRadius) continue;
-            (var place, var share, slack[i]) = opening.Apply(body.Modelled[i] - face);
+            (var place, var share, slack[i], uneven[i]) = opening.Apply(body.Modelled[i] - face);
             moved[i] = Vector3.Lerp(moved[i], face + place with { Z = moved[i].Z - face.Z + place.Z }, share);
         }
-        for (var round = 0; round < Rounds; round++) moved = body.Smooth(moved, i => slack[i]);
+        for (var round = 0; round < Rounds; round++)
+        {
+            moved = body.Smooth(moved, i => slack[i]);
+            var even = body.Smooth(moved, i => uneven[i]);
+            for (var i = 0; i < moved.Length; i++) moved[i].Z = even[i].Z;
+        }
         return [.. moved.Select((p, i) => p - body.Positions[i])];
     }
 

@@ -8,18 +8,19 @@ namespace Tovix.Content;
 /// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
 sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
 {
-    const float Open = 0.9f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
+    const float Open = 0.96f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
-    const float Arch = 0.1f;   // How fast the lips recede to the sides, per centimetre.
+    const float Arch = 0.2f;   // How fast the lips recede to the sides, per centimetre.
     const float End = 3.2f;
+    const float EndAbove = 1.4f;   // The nose keeps its shape.
 
     /// <summary>
     /// Where a point of the lips goes: its position as seen from the front, and an offset forward. Its share in that is 1 on the lips and
     /// fades to 0 on the cheeks. Beside the ring, where the corners of the mouth were, the skin is slack.
     /// </summary>
-    public (Vector3 Place, float Share, float Slack) Apply(Vector3 modelled)
+    public (Vector3 Place, float Share, float Slack, float Uneven) Apply(Vector3 modelled)
     {
         // Joukowsky's map makes a unit circle of the line between the corners of the mouth, and rings around it of all that surrounds it.
         var corner = mouth.Corner * new Vector2(Open, 1);
@@ -31,7 +32,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var fromRim = float.Lerp(fromSlit, (float)mapped.Magnitude - 1, 0.25f + 0.75f * Ease.SmoothStep(fromSlit / 1.2f));
         // The corners, where the lips taper off, take little of the ring.
         var up = (float)mapped.Phase;
-        up -= 0.3f * MathF.Sin(2 * up);
+        up -= 0.36f * MathF.Sin(2 * up) * (1 - Ease.SmoothStep((fromRim - 0.3f) / 0.5f));
         var direction = new Vector2(MathF.Cos(up) * MathF.Sign(fromSeam.X), MathF.Sin(up) * MathF.Sign(fromSeam.Y));
         var width = (fromRim + MathF.Min(fromRim, LipRadius) * (Fullness - 1)) * corner.X / 2;
         var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
@@ -39,6 +40,8 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         // The teeth stand in an arch, so what comes in comes forward, too.
         var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X);
         var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.3f) / 0.3f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
-        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (End - LipRadius)), beside);
+        var uneven = direction.X * direction.X * Ease.SmoothStep((fromRim - 0.05f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
+        var end = float.Lerp(End, EndAbove, Ease.SmoothStep(0.5f + 0.5f * direction.Y));
+        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius)), beside, uneven);
     }
 }
