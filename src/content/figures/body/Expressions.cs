@@ -74,7 +74,7 @@ sealed class Expressions
             var fromEye = (p with { X = MathF.Abs(p.X) } - eye) / eyeRadius;
             var belowLid = Ease.SmoothStep((fromEye.Length() - 1.1f) / 0.3f) * Ease.SmoothStep((2.6f - fromEye.Length()) / 0.6f)
                 * Ease.SmoothStep(-2 * fromEye.Y - 0.4f);
-            var throat = Ease.SmoothStep((-p.Y - 9 - 0.62f * p.Z) / 2);
+            var throat = Ease.SmoothStep((-p.Y - 7 - 0.5f * p.Z) / 2);
             var forehead = Ease.SmoothStep(p.Y) * Ease.SmoothStep((6 - MathF.Abs(p.X)) / 1.5f)
                 * Ease.SmoothStep((fromEye.Length() - 1.4f) / 0.5f);
             var noseRoot = Ease.SmoothStep(2 - MathF.Abs(p.X) / NoseRoot) * Ease.SmoothStep(2.4f - MathF.Abs(p.Y - 0.3f));
@@ -83,7 +83,7 @@ sealed class Expressions
             var fromMouth = new Vector2(MathF.Max(0, side - 2.3f), p.Y + 7).Length();
             var cheek = Ease.SmoothStep((side - 1.6f) / 1.2f) * Ease.SmoothStep(-p.Y / 2)
                 * Ease.SmoothStep((fromEye.Length() - 1.5f) / 0.6f) * Ease.SmoothStep((fromMouth - 0.6f) / 1.6f);
-            float[] shares = [mouth.CornerShare(p), noseRoot, cheek, 0.3f * belowLid, 0.3f * forehead, 0.3f * throat];
+            float[] shares = [mouth.CornerShare(p), noseRoot, cheek, 0.3f * belowLid, 0.3f * forehead, 0.8f * throat];
             return shares.Max();
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);

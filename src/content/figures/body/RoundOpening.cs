@@ -13,7 +13,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.2f;   // How fast the lips recede to the sides, per centimetre.
-    const float End = 3.2f;
+    const float End = 2.5f;
     const float EndAbove = 1.4f;   // The nose keeps its shape.
 
     /// <summary>

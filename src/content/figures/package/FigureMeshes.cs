@@ -181,7 +181,7 @@ sealed class FigureMeshes
     BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] pieceStarts)
     {
         // Rounded numbers make packages a quarter smaller.
-        const float OffsetSteps = 1 << 13;   // For each metre.
+        const float OffsetSteps = 1 << 12;   // For each metre.
         const float NormalSteps = 1 << 7;
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();
