@@ -42,9 +42,10 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
+    const int FoldBlurRounds = 2;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
-    const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is lifted less.
+    const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
@@ -123,6 +124,7 @@ sealed class ClothSimulation
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
+        SmoothFolds(settled);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
@@ -172,6 +174,15 @@ sealed class ClothSimulation
             Unbend(grid, shares);
             Touch(grid.Count);
         }
+    }
+
+    /// <summary>Takes away the zigzags that triangles make along sharp folds.</summary>
+    void SmoothFolds(Vector3[] settled)
+    {
+        Vector3[] smooth = [.. settled];
+        garment.Blur(smooth, FoldBlurRounds);
+        for (var i = 0; i < settled.Length; i++)
+            settled[i] = Vector3.Lerp(settled[i], smooth[i], MathF.Min(slack[i] / FreeSlack, 1));
     }
 
     /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>

@@ -19,6 +19,8 @@ sealed class DressedPose
     const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
+    const float InsideDepth = 2;           // How much deeper the inside of a hem lies. Otherwise, it would come out between folds.
+
     const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
@@ -175,7 +177,8 @@ sealed class DressedPose
         {
             var particle = garment.Particles[i];
             ref readonly var toRest = ref layer.ToRest[particle];
-            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest);
+            var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
+            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             normalChanges[i] = Vector3.TransformNormal(after[particle], toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }
