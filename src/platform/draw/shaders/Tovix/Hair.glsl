@@ -49,9 +49,9 @@ void leaveOutSamples() {
 // A pen draws the hair with a few lines that follow the strands. They swell from the roots to the gap between two tips, and taper beside these.
 // `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
 vec2 penLine(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.05 + 0.35 * random(number), weight = random(number + 0.25);
+    float number = floor(place.x + 0.5), start = 0.4 * random(number), weight = random(number + 0.25);
     float width = step(0.12, weight) * (0.45 + 0.55 * weight);
-    return vec2(place.x - number, 1e-5 + width * smoothstep(start, start + 0.45, place.y) * smoothstep(1.05, 0.75, place.y));
+    return vec2(place.x - number, 1e-5 + width * smoothstep(start - 0.1, start + 0.4, place.y) * smoothstep(1.05, 0.75, place.y));
 }
 #endif
 
