@@ -49,6 +49,7 @@ ivec2 p;
 ivec2 room;                      // how far the border of the picture is from p
 float q, perDepth, unit;         // the inverse depth at p, its reciprocal, and the size of a sample at a distance of 1 m
 vec2 slope;                      // of the inverse depth
+float facing;                    // 0 where skin with lines of its own is seen from its edge; more would double its outline
 vec4 here;                       // the marks
 float ink;                       // see inkOf in light.glsl; a trace of it is not drawn
 float strength;
@@ -90,7 +91,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
     float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of small steps would be scratches
-    float cover = sat((rise / Fold - 1 - 2 * drawn) / 2);   // A line tapers where the step ends.
+    float cover = facing * sat((rise / Fold - 1 - 2 * drawn) / 2);   // A line tapers where the step ends.
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
@@ -100,7 +101,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
         if (body > FirstSkin && body < FirstHair && drawn == 0) step = (rise - hollow) / FineFold - 1;   // Locks would be scratched, too.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        cover = max(cover, max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
+        cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
@@ -207,6 +208,7 @@ void main() {
     begin();
     here = texelFetch(_Marks, pixel, 0);
     ink = texelFetch(_MainTex, pixel, 0).a - 1;
+    facing = ink > 0.002 ? sat(4 - length(slope) * perDepth / unit) : 1;
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
