@@ -44,7 +44,7 @@ sealed class DressedPose
     /// <summary>Returns the folds of each piece of clothing, and at last the shadows of their hems on the skin.</summary>
     public Folds[] Fold()
     {
-        var layers = Array.ConvertAll(clothes, garment => Dress(garment.Value));
+        var layers = clothes.AsParallel().AsOrdered().Select(garment => Dress(garment.Value)).ToArray();
         var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
@@ -104,7 +104,7 @@ sealed class DressedPose
             var weight = FoldedPose.Round(joint.WeightAt(Bones.Rotations[joint.Bone]));
             for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
         }
-        return [.. Blend(skin, Enumerable.Range(0, rest.Length), Bones.BonesToFigure).Select((toFigure, i) =>
+        return [.. Blend(skin, [.. Enumerable.Range(0, rest.Length)], Bones.BonesToFigure).Select((toFigure, i) =>
             new ContactPoint(Vector3.Transform(rest[i], toFigure), Maths.Normal(Vector3.TransformNormal(skin.Normals[i], toFigure))))];
     }
 
@@ -121,17 +121,15 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the matrices that move some of a mesh's vertices from the rest pose to the figure's space.</summary>
-    static Matrix4x4[] Blend(Mesh mesh, IEnumerable<int> vertices, Matrix4x4[] bonesToFigure)
+    static Matrix4x4[] Blend(Mesh mesh, int[] vertices, Matrix4x4[] bonesToFigure)
     {
         var skin = mesh.Skin!;
         Matrix4x4[] restToFigure = [.. skin.BindPoses.Zip(bonesToFigure, static (restToBone, toFigure) => restToBone * toFigure)];
-        return [.. vertices.Select(vertex =>
-        {
-            var result = default(Matrix4x4);
-            for (var k = vertex * 4; k < vertex * 4 + 4; k++)
-                if (skin.Weights[k] > 0) result += restToFigure[skin.Bones[k]] * skin.Weights[k];
-            return result;
-        })];
+        var result = new Matrix4x4[vertices.Length];
+        for (var i = 0; i < vertices.Length; i++)
+            for (var k = vertices[i] * 4; k < vertices[i] * 4 + 4; k++)
+                if (skin.Weights[k] > 0) result[i] += restToFigure[skin.Bones[k]] * skin.Weights[k];
+        return result;
     }
 
     Layer Dress(Garment garment)
