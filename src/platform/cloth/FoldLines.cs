@@ -14,9 +14,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float DepthToStart = 0.0002f;
     const float DepthToGoOn = 0.00001f;
     const float DeepFold = 0.0014f;    // Its line is as thick as lines get.
-    const float ShortestInk = 0.012f;  // the length of a line, multiplied by its thickness; less would look like dirt
+    const float ShortestInk = 0.025f;  // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.45f;
-    const float Apart = 0.028f;
+    const float Apart = 0.035f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
