@@ -25,8 +25,8 @@ sealed class ClothSimulation
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
     const float Wind = 12;         // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
     const float LooseSlack = 0.1f;   // Cloth with less stands off less.
-    const float Unbending = 0.22f;   // how far each step straightens bends; with more than 0.44, they would swing
-    const float AlongFolds = 5;    // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
+    const float Unbending = 0.18f;   // how far each step straightens bends; with more than 0.44, they would swing
+    const float AlongFolds = 12;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
     const float Damping = 0.95f;
     const float LimbStep = 0.01f;    // how far apart limbs are looked for
@@ -42,7 +42,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 2;
+    const int FoldBlurRounds = 1;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
@@ -51,6 +51,7 @@ sealed class ClothSimulation
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
+    readonly float[] limbs;
     readonly Vector3 down;
     readonly float? seat;
     readonly float[] slack;
@@ -70,11 +71,13 @@ sealed class ClothSimulation
 
     BodyContact contact = null!;
 
+    /// <param name="limbs">See <see cref="FoldedPose.Limbs"/>.</param>
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
-    public ClothSimulation(Garment garment, Vector3 down, float? seat)
+    public ClothSimulation(Garment garment, float[] limbs, Vector3 down, float? seat)
     {
         this.garment = garment;
+        this.limbs = limbs;
         this.down = down;
         this.seat = seat;
         var most = seat == null ? float.PositiveInfinity : SeatedSlack;
@@ -212,7 +215,7 @@ sealed class ClothSimulation
     {
         var layer = contact.Clothes.PlaneAt(position, supported[i]);
         // Only hems lie on the skin beyond them. Elsewhere, it belongs to other limbs.
-        var bare = (garment.HemShares[i] > 0 ? contact.SkinBeyond ?? contact.Skin : contact.Skin).PlaneAt(position, outward[i]);
+        var bare = (garment.HemShares[i] > 0 ? contact.SkinBeyond ?? contact.Skin : contact.Skin).PlaneAt(position, outward[i], limbs[i]);
         // The upper ends of the clothes below turn inward, into the body.
         return layer == default || bare != default && DepthIn(bare, position) > DepthIn(layer, position) ? bare : layer;
     }

@@ -3,8 +3,9 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>A point of a surface, with its normal.</summary>
-readonly record struct ContactPoint(Vector3 Position, Vector3 Normal)
+/// <param name="Limb">See <see cref="FoldedPose.Limbs"/>.</param>
+readonly record struct ContactPoint(Vector3 Position, Vector3 Normal, float Limb = 0)
 {
     public ContactPoint Moved(in Matrix4x4 motion) =>
-        new(Vector3.Transform(Position, motion), Maths.Normal(Vector3.TransformNormal(Normal, motion)));
+        new(Vector3.Transform(Position, motion), Maths.Normal(Vector3.TransformNormal(Normal, motion)), Limb);
 }

@@ -45,7 +45,7 @@ sealed class ContactSurface
         foreach (var surface in surfaces)
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell)
-                    points[next[cell]++] = new(point.Position.AsVector4(), new(point.Normal, Vector3.Dot(point.Normal, point.Position)));
+                    points[next[cell]++] = new(new(point.Position, point.Limb), new(point.Normal, Vector3.Dot(point.Normal, point.Position)));
     }
 
     /// <summary>Returns -1 for positions at the border of the grid and outside.</summary>
@@ -61,13 +61,14 @@ sealed class ContactSurface
     /// Returns the surface near a position as a plane, with the distance from the origin as W. What faces the other way does not count.
     /// Returns the default if there is none.
     /// </summary>
+    /// <param name="limb">Surfaces of other limbs count as far away.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public Vector4 PlaneAt(Vector3 position, Vector3 facing)
+    public Vector4 PlaneAt(Vector3 position, Vector3 facing, float limb = 0)
     {
         var cell = CellOf(position);
         if (cell < 0) return default;
         var sum = Vector4.Zero;
-        var (at, toFace) = (position.AsVector4(), facing.AsVector4());
+        var (at, toFace) = (new Vector4(position, limb), facing.AsVector4());
         for (var z = -1; z <= 1; z++)
             for (var y = -1; y <= 1; y++)
             {

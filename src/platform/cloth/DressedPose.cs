@@ -16,6 +16,7 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
+    const float FoldContrast = 0.7f;       // How much folds are shaded more than their depth would be, as artists do.
     const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
@@ -56,15 +57,15 @@ sealed class DressedPose
         foreach (var (i, layer) in layers.Index())
         {
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
-            // Other limbs only press on the cloth.
-            ContactPoint[] beyond = [.. bare.Where((_, v) => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
+            int[] beyond = [.. Enumerable.Range(0, bare.Length).Where(v => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
+            ContactPoint[] skinBeyond = [.. beyond.Zip(LimbsOf(skin, beyond), (v, limb) => bare[v] with { Limb = limb })];
             var way = new BodyContact[Moments];
             Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moment / (float)Moments, layers, covered, i));
-            var settled = new ClothSimulation(layer.Garment, Bones.Down, seat).Settle(
+            var settled = new ClothSimulation(layer.Garment, Array.ConvertAll(layer.Under, static under => under.Limb), Bones.Down, seat).Settle(
                 way, end: new(layer.Skinned, layer.Outward,
                     Clothes: new(range, Surfaces(..i)),
                     Skin: new(range, Surfaces(i..)),
-                    SkinBeyond: new(range, [.. Surfaces(i..), beyond]),
+                    SkinBeyond: new(range, [.. Surfaces(i..), skinBeyond]),
                     Surroundings: new(range, bare)));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
@@ -132,13 +133,19 @@ sealed class DressedPose
         return result;
     }
 
+    /// <summary>Returns the means of <see cref="FoldedPose.Limbs"/>.</summary>
+    float[] LimbsOf(Mesh mesh, int[] vertices) => Array.ConvertAll(vertices, vertex =>
+        Enumerable.Range(vertex * 4, 4).Sum(k => mesh.Skin!.Weights[k] * Bones.Limbs[mesh.Skin.Bones[k]]));
+
     Layer Dress(Garment garment)
     {
         var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
         Vector3[] skinned = [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))];
-        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, Normals(under, garment.Triangles)), outward);
+        ContactPoint[] points = [.. Points(under, Normals(under, garment.Triangles))
+            .Zip(LimbsOf(garment.Mesh, garment.Vertices), static (point, limb) => point with { Limb = limb })];
+        return new(garment, Array.ConvertAll(blend, Inverse), skinned, points, outward);
     }
 
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>
@@ -177,7 +184,8 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            normalChanges[i] = Vector3.TransformNormal(after[particle], toRest) - garment.Normals[particle];
+            var normal = Maths.Normal(after[particle] + FoldContrast * FoldingShare(garment, particle) * (after[particle] - even[particle]));
+            normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);

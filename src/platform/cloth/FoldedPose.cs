@@ -9,6 +9,8 @@ sealed class FoldedPose
     // into other folds. Undo and loading bring back the exact joints, but a pose that is mirrored twice has such errors.
     const float Step = 1 / 1024f;
 
+    const float LimbStep = 0.02f;   // in metres for each joint; surfaces have no effect from farther away
+
     readonly Transform[] bones;
     readonly HashSet<int>[] turning;
     readonly Quaternion[] turns;
@@ -23,6 +25,9 @@ sealed class FoldedPose
         var known = new Dictionary<Transform, Matrix4x4> { [figure] = Matrix4x4.Identity };
         BonesToFigure = Array.ConvertAll(bones, ToFigure);
         Rotations = Array.ConvertAll(bones, RotationOf);
+        Limbs = Array.ConvertAll(bones, bone => LimbStep * JointsTo(bone));
+
+        int JointsTo(Transform part) => part == figure ? 0 : 1 + JointsTo(part.Parent!);
 
         // Not through the world, where rounding errors depend on the place of the figure.
         Matrix4x4 ToFigure(Transform part)
@@ -37,6 +42,10 @@ sealed class FoldedPose
     /// <summary>The direction of gravity. It is relative to the figure, like everything else here.</summary>
     public Vector3 Down { get; }
     public Matrix4x4[] BonesToFigure { get; }
+    /// <summary>
+    /// How far each bone is from the hips, as a fourth coordinate. It keeps the cloth of a chest from lying on an arm beside it.
+    /// </summary>
+    public float[] Limbs { get; }
     /// <summary>The rotation of each bone relative to its parent.</summary>
     public Quaternion[] Rotations { get; }
 
