@@ -24,6 +24,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float Underlap = 0.4f;
     const float DiveCm = 0.3f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
+    const float RootTone = 0.6f;
+    const float RootShadeCm = 3;
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -207,6 +209,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     {
         positions.Add(position);
         normals.Add(normal);
+        // Little light gets between the hairs of a parting or a crown.
+        if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);
