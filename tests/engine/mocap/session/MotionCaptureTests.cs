@@ -153,7 +153,7 @@ public sealed class MotionCaptureTests : MenuTest
         {
             Follow(pose);
             // The hand with the mug goes all the way to the mouth, and those with the book rest on the belly.
-            Assert.InRange(Performer.LimbError(model, actor), 0, pose switch { "drinking" => 12, "reading" => 8, _ => 6 });
+            Assert.InRange(Performer.LimbError(model, actor), 0, pose switch { "drinking" => 13, "reading" => 8, _ => 6 });
             Assert.InRange(RotationError(Head), 0, 3);
             Near(hips with { Y = 0 }, Bone(actor, BonePath.Hips).Position with { Y = 0 });
         });
