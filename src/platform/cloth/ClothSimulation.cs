@@ -42,7 +42,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 1;
+    const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
@@ -123,11 +123,12 @@ sealed class ClothSimulation
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine, Shares(garment.Fine), FineSteps, stretchRounds: 1);
+            shares = Shares(garment.Fine);
+            Run(garment.Fine, shares, FineSteps, stretchRounds: 1);
         }
+        SmoothFolds(shares);
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
-        SmoothFolds(settled);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
@@ -179,13 +180,15 @@ sealed class ClothSimulation
         }
     }
 
-    /// <summary>Takes away the zigzags that triangles make along sharp folds.</summary>
-    void SmoothFolds(Vector3[] settled)
+    /// <summary>Takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
+    /// <param name="shares">How much the neighbours of each particle count.</param>
+    void SmoothFolds(float[] shares)
     {
-        Vector3[] smooth = [.. settled];
-        garment.Blur(smooth, FoldBlurRounds);
-        for (var i = 0; i < settled.Length; i++)
-            settled[i] = Vector3.Lerp(settled[i], smooth[i], MathF.Min(slack[i] / FreeSlack, 1));
+        for (var round = 0; round < FoldBlurRounds; round++)
+        {
+            garment.Fine.FindBends(positions, bends, shares);
+            for (var i = 0; i < positions.Length; i++) positions[i] += bends[i] * MathF.Min(slack[i] / FreeSlack, 1);
+        }
     }
 
     /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>

@@ -12,8 +12,9 @@ namespace Tovix.Platform;
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
     const float DepthToStart = 0.0002f;
-    const float DepthToGoOn = 0.00001f;
+    const float DepthToGoOn = -0.0002f;   // Lines reach the hem or armpit from which a fold comes.
     const float DeepFold = 0.0014f;    // Its line is as thick as lines get.
+    const float Thinnest = 0.2f;
     const float ShortestInk = 0.025f;  // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.45f;
     const float Apart = 0.035f;
@@ -35,9 +36,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
     {
-        // What lies along a hem is not a fold.
-        for (var i = 0; i < isTaken.Length; i++)
-            isTaken[i] = normals[i].Length() < Flat || garment.Coarse.NeighboursOf(i).Any(neighbour => garment.Coarse.IsHem[neighbour]);
+        for (var i = 0; i < isTaken.Length; i++) isTaken[i] = normals[i].Length() < Flat;
         foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
@@ -91,7 +90,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     /// <summary>Returns points of a flowing line, and its thickness at each in W.</summary>
     Vector4[] Smooth(List<int> way)
     {
-        Vector4[] line = [.. way.Select(i => new Vector4(positions[i], Maths.SmoothStep(DepthToGoOn, DeepFold, depths[i])))];
+        Vector4[] line = [.. way.Select(i => new Vector4(positions[i], MathF.Max(Thinnest, Maths.SmoothStep(0, DeepFold, depths[i]))))];
         line[0].W = line[^1].W = 0;
         for (var round = 0; round < SmoothingRounds; round++)
             line = [.. line.Select((p, i) => i == 0 || i == line.Length - 1 ? p : (line[i - 1] + 2 * p + line[i + 1]) / 4)];

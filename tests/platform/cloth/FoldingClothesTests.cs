@@ -123,7 +123,7 @@ public class FoldingClothesTests
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, slack);
         var garment = new Garment(cloth);
-        var depths = new float[cloth.Positions.Length];
+        float[] depths = [.. cloth.Positions.Select(static _ => -0.001f)];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
         Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
