@@ -50,7 +50,9 @@ void leaveOutSamples() {
 // `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
 vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.4 * random(number), weight = random(number + 0.25);
-    float width = step(0.12, weight) * (0.45 + 0.55 * weight);
+    // A whole figure has fewer, or they would darken its hair.
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), least = mix(0.1, 0.4, smoothstep(0.8, 2.0, viewMetres));
+    float width = smoothstep(least, least + 0.1, weight) * (0.45 + 0.55 * weight);
     return vec2(place.x - number, 1e-5 + width * smoothstep(start - 0.1, start + 0.4, place.y) * smoothstep(1.05, 0.75, place.y));
 }
 #endif
