@@ -78,10 +78,15 @@ float drawnBall(vec3 position, float drawn, int style) {
     return drawn * (1 - smoothstep(1.25, 1.5, length(fromCenter) * inversesqrt(size))) * smoothstep(-0.85, -0.7, aboveNeck);
 }
 
+// How high a place is on the head: -1 at the chin and 1 at the crown.
+float heightOnHead(vec3 position) {
+    return dot(position - _Skull[0], _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
+}
+
 vec3 drawnNormal(vec3 position, vec3 normal, float onBall) {
     // The ball is stretched, most of all below, or the chin would be dark at noon, and the shadow would end at the neck.
     vec3 fromCenter = position - _Skull[0];
-    float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
+    float up = heightOnHead(position);
     fromCenter -= _Skull[1] * (up * (up > 0 ? 0.5 : 0.9));
     return normalize(mix(normal, normalize(fromCenter), 0.97 * onBall));
 }
@@ -111,7 +116,7 @@ float drawnLampEdge(vec3 normal, vec3 direction) {
 // The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face, and the fringe on the forehead.
 vec3 outOfHead(vec3 position) {
     vec3 fromCenter = position - _Skull[0];
-    float up = dot(fromCenter, _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
+    float up = heightOnHead(position);
     return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
 }
 
@@ -353,9 +358,9 @@ LightSample mainLight(Surface s) {
 #endif
     coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
-    // Below the head, forms smaller than 8 cm cast no shadow. Those of single locks would be specks.
-    coord += mat3(_ToShadowMap[0]) * (mix(_LightDirection[0].xyz * (0.08 * s.drawn), outOfHead(s.position), s.onBall)
-        + _LightDirection[0].xyz * (s.style == HAIR ? 0.03 * s.drawn : 0));
+    // Below the head, forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
+    float ignored = s.style == HAIR ? 0.03 : mix(0.08, 0.4 * smoothstep(0.1, -0.2, heightOnHead(s.position)), s.onBall);
+    coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
