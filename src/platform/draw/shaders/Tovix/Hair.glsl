@@ -51,7 +51,7 @@ void leaveOutSamples() {
 vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.4 * random(number), weight = random(number + 0.25);
     // A whole figure has fewer, or they would darken its hair.
-    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), least = mix(0.1, 0.4, smoothstep(0.8, 2.0, viewMetres));
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), least = mix(0.22, 0.4, smoothstep(0.8, 2.0, viewMetres));
     float width = smoothstep(least, least + 0.1, weight) * (0.45 + 0.55 * weight);
     return vec2(place.x - number, 1e-5 + width * smoothstep(start - 0.1, start + 0.4, place.y) * smoothstep(1.05, 0.75, place.y));
 }
