@@ -19,6 +19,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     /// <summary>
     /// Where a point of the lips goes: its position as seen from the front, and an offset forward. Its share in that is 1 on the lips and
     /// fades to 0 on the cheeks. Beside the ring, where the corners of the mouth were, the skin is slack.
+    /// Its depth is uneven from the ring on.
     /// </summary>
     public (Vector3 Place, float Share, float Slack, float Uneven) Apply(Vector3 modelled)
     {
@@ -42,6 +43,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.3f) / 0.3f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var uneven = direction.X * direction.X * Ease.SmoothStep((fromRim - 0.05f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var end = float.Lerp(End, EndAbove, Ease.SmoothStep(0.5f + 0.5f * direction.Y));
-        return (new(place, forward - Roll * inside * inside), 1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius)), beside, uneven);
+        var share = 1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius));
+        return (new(place, forward - Roll * inside * inside), share, beside, uneven);
     }
 }
