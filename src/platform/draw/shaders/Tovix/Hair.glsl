@@ -46,8 +46,9 @@ void leaveOutSamples() {
 }
 
 #ifdef MARKS
-// A pen draws the hair with a few lines that follow the strands. They swell from the roots to the gap between two tips, and taper beside these.
-// `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around single locks.
+// A pen draws the hair with a few lines that follow the strands. They swell from the roots to the gap between two tips, and taper beside
+// these. `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around
+// single locks.
 vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.4 * random(number), weight = random(number + 0.25);
     // A whole figure has fewer, or they would darken its hair.
