@@ -49,7 +49,9 @@ void main() {
     color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1);
-    color = mix(color, 0.35 * min(color, 0.5), drawn * isEye * smoothstep(0.8, 1.8, viewMetres) * (1 - white) * step(tint.r, 1));
+    float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
+    float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1);
+    color = mix(color, 0.35 * min(color, 0.5), drawn * isIris * smoothstep(0.8, 1.8, viewMetres));
 #endif
     emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
 }
