@@ -9,8 +9,8 @@ namespace Tovix.Platform;
 /// do, and takes the cloth along. Wide folds form on the coarse grid, and then their details on the fine one.
 /// </summary>
 /// <remarks>
-/// Cloth that can fold in several ways turns rounding errors into other folds. So that the same pose has the same folds on all computers, the
-/// order of steps does not depend on threads, and no function is used whose last digits may differ, such as an exponential one.
+/// Cloth that can fold in several ways turns rounding errors into other folds. So that the same pose has the same folds on all computers,
+/// the order of steps does not depend on threads, and no function is used whose last digits may differ, such as an exponential one.
 /// </remarks>
 sealed class ClothSimulation
 {

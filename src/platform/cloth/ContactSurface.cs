@@ -45,7 +45,10 @@ sealed class ContactSurface
         foreach (var surface in surfaces)
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell)
-                    points[next[cell]++] = new(new(point.Position, point.Limb), new(point.Normal, Vector3.Dot(point.Normal, point.Position)));
+                {
+                    var plane = new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position));
+                    points[next[cell]++] = new(new(point.Position, point.Limb), plane);
+                }
     }
 
     /// <summary>Returns -1 for positions at the border of the grid and outside.</summary>

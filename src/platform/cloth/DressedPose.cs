@@ -61,7 +61,8 @@ sealed class DressedPose
             ContactPoint[] skinBeyond = [.. beyond.Zip(LimbsOf(skin, beyond), (v, limb) => bare[v] with { Limb = limb })];
             var way = new BodyContact[Moments];
             Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moment / (float)Moments, layers, covered, i));
-            var settled = new ClothSimulation(layer.Garment, Array.ConvertAll(layer.Under, static under => under.Limb), Bones.Down, seat).Settle(
+            var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
+            var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
                 way, end: new(layer.Skinned, layer.Outward,
                     Clothes: new(range, Surfaces(..i)),
                     Skin: new(range, Surfaces(i..)),
@@ -184,7 +185,8 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            var normal = Maths.Normal(after[particle] + FoldContrast * FoldingShare(garment, particle) * (after[particle] - even[particle]));
+            var contrast = FoldContrast * FoldingShare(garment, particle);
+            var normal = Maths.Normal(after[particle] + contrast * (after[particle] - even[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }

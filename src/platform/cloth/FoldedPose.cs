@@ -50,7 +50,8 @@ sealed class FoldedPose
     public Quaternion[] Rotations { get; }
 
     /// <summary>
-    /// Returns where the bones are on the way into the pose. At the start, the hips are turned already, and all others are in their rest pose.
+    /// Returns where the bones are on the way into the pose. At the start, the hips are turned already, and all others are in their rest
+    /// pose.
     /// </summary>
     /// <param name="restToBones">The matrices from the rest pose to each bone.</param>
     public Matrix4x4[] OnTheWay(Matrix4x4[] restToBones, float share)
