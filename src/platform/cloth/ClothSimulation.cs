@@ -29,7 +29,7 @@ sealed class ClothSimulation
     const float AlongFolds = 12;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float LargestExponent = 3;
     const float Damping = 0.95f;
-    const float LimbStep = 0.01f;    // how far apart limbs are looked for
+    const float LimbSearchStep = 0.01f;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
     const float HemCompliance = 1e-4f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
@@ -54,6 +54,7 @@ sealed class ClothSimulation
     readonly float[] limbs;
     readonly Vector3 down;
     readonly float? seat;
+    Vector4 seatPlane;               // once the body has sat down
     readonly float[] slack;
     readonly float[] gaps;           // between each particle and the body
     readonly float[] mobility;       // 0 where the cloth holds, and otherwise 1
@@ -115,6 +116,7 @@ sealed class ClothSimulation
             Run(garment.Coarse, shares, StepsPerMoment, CoarseStretchRounds, wind: Wind);
         }
         MoveTo(end);
+        if (seat is { } depth) seatPlane = new(-down, -depth);
         KeepBehindLimbs();
         Run(garment.Coarse, shares, CoarseSteps, CoarseStretchRounds);
         if (garment.Fine != garment.Coarse)
@@ -154,7 +156,7 @@ sealed class ClothSimulation
         for (var i = 0; i < garment.Coarse.Count; i++)
         {
             var way = positions[i] - skinned[i];
-            var steps = (int)(way.Length() / LimbStep);
+            var steps = (int)(way.Length() / LimbSearchStep);
             for (var step = 0; step < steps; step++)
             {
                 var position = (skinned[i] + way * (step / (float)steps)).AsVector3();
@@ -243,9 +245,9 @@ sealed class ClothSimulation
             before[i] = positions[i];
             var distance = inner[i] == default ? ClingDistance : Vector4.Dot(positions[i], inner[i]) - inner[i].W - gaps[i];
             var share = Math.Clamp(distance / ClingDistance, 0, 1);
-            var pull = wind > 0 ? -wind * MathF.Min(slack[i] / LooseSlack, 1) : share * Cling;
-            var cling = outward[i].AsVector4() * (pull * StepSeconds * StepSeconds);
-            positions[i] += (velocities[i] * Damping + gravity - cling) * mobility[i];
+            var acceleration = wind > 0 ? wind * MathF.Min(slack[i] / LooseSlack, 1) : -share * Cling;
+            var push = outward[i].AsVector4() * (acceleration * StepSeconds * StepSeconds);
+            positions[i] += (velocities[i] * Damping + gravity + push) * mobility[i];
         }
     }
 
@@ -279,11 +281,10 @@ sealed class ClothSimulation
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Touch(int count)
     {
-        var seat = this.seat is { } depth && contact.Surroundings != null ? new Vector4(-down, -depth) : default;
         for (var i = 0; i < count; i++)
         {
             if (slack[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], seat, Gap, LongestPush);
+            var position = PushOut(positions[i], before[i], seatPlane, Gap, LongestPush);
             position = PushOut(position, before[i], outer[i], Gap, LongestPush);
             // The last, because the body must never show.
             position = PushOut(position, before[i], inner[i], gaps[i], LongestPushOfBody);

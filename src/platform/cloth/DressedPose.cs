@@ -16,11 +16,11 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 0.7f;       // How much folds are shaded more than their depth would be, as artists do.
+    const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
     const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
-    const float InsideDepth = 2;           // How much deeper the inside of a hem lies. Otherwise, it would come out between folds.
+    const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
 
     const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
@@ -46,6 +46,7 @@ sealed class DressedPose
     public Folds[] Fold()
     {
         var layers = clothes.AsParallel().AsOrdered().Select(garment => Dress(garment.Value)).ToArray();
+        var moments = ParallelEnumerable.Range(0, Moments).AsOrdered().Select(i => MotionsBack(i / (float)Moments, layers)).ToArray();
         var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
@@ -59,8 +60,7 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             int[] beyond = [.. Enumerable.Range(0, bare.Length).Where(v => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
             ContactPoint[] skinBeyond = [.. beyond.Zip(LimbsOf(skin, beyond), (v, limb) => bare[v] with { Limb = limb })];
-            var way = new BodyContact[Moments];
-            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moment / (float)Moments, layers, covered, i));
+            var way = moments.AsParallel().AsOrdered().Select(motionsBack => OnTheWay(motionsBack, layers, covered, i)).ToArray();
             var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
             var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
                 way, end: new(layer.Skinned, layer.Outward,
@@ -77,24 +77,30 @@ sealed class DressedPose
         return folds;
     }
 
-    /// <summary>Returns what a layer can touch before the figure has reached its pose, by moving back what it will touch then.</summary>
-    /// <param name="covered">What each layer covers in the pose.</param>
-    BodyContact OnTheWay(float share, Layer[] layers, ContactPoint[][] covered, int piece)
+    /// <summary>
+    /// Returns the matrices that move each layer's coarse grid from the pose back to where it is at a share of the way into it.
+    /// </summary>
+    Matrix4x4[][] MotionsBack(float share, Layer[] layers)
     {
         var bones = Bones.OnTheWay(skin.Skin!.BindPoses, share);
-        var surfaces = new ContactPoint[layers.Length][];
-        Vector3[] skinned = [];
-        Vector3[] outward = [];
-        foreach (var (k, layer) in layers.Index())
+        return Array.ConvertAll(layers, layer =>
         {
             var motions = Blend(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], bones);
             for (var i = 0; i < motions.Length; i++) motions[i] = layer.ToRest[i] * motions[i];
-            surfaces[k] = [.. motions.Select((motion, i) => covered[k][i].Moved(motion))];
-            if (k != piece) continue;
-            skinned = [.. motions.Select((motion, i) => Vector3.Transform(layer.Skinned[i], motion))];
-            outward = [.. motions.Select((motion, i) => Maths.Normal(Vector3.TransformNormal(layer.Outward[i], motion)))];
-        }
-        var range = Bounds.Of(skinned).Grown(new(layers[piece].Garment.Slack.Max()));
+            return motions;
+        });
+    }
+
+    /// <summary>Returns what a layer can touch at a moment on the way, by moving back what it will touch in the pose.</summary>
+    /// <param name="covered">What each layer covers in the pose.</param>
+    static BodyContact OnTheWay(Matrix4x4[][] motionsBack, Layer[] layers, ContactPoint[][] covered, int piece)
+    {
+        var layer = layers[piece];
+        ContactPoint[][] surfaces = [.. motionsBack.Zip(covered, static (motions, points) =>
+            motions.Select((motion, i) => points[i].Moved(motion)).ToArray())];
+        Vector3[] skinned = [.. motionsBack[piece].Select((motion, i) => Vector3.Transform(layer.Skinned[i], motion))];
+        Vector3[] outward = [.. motionsBack[piece].Select((motion, i) => Maths.Normal(Vector3.TransformNormal(layer.Outward[i], motion)))];
+        var range = Bounds.Of(skinned).Grown(new(layer.Garment.Slack.Max()));
         return new(skinned, outward, new(range, surfaces[..piece]), new(range, surfaces[piece..]));
     }
 

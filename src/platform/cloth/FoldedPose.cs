@@ -9,7 +9,7 @@ sealed class FoldedPose
     // into other folds. Undo and loading bring back the exact joints, but a pose that is mirrored twice has such errors.
     const float Step = 1 / 1024f;
 
-    const float LimbStep = 0.02f;   // in metres for each joint; surfaces have no effect from farther away
+    const float JointDistance = 0.02f;   // in metres, from which a surface has no effect; see ContactSurface
 
     readonly Transform[] bones;
     readonly HashSet<int>[] turning;
@@ -25,7 +25,7 @@ sealed class FoldedPose
         var known = new Dictionary<Transform, Matrix4x4> { [figure] = Matrix4x4.Identity };
         BonesToFigure = Array.ConvertAll(bones, ToFigure);
         Rotations = Array.ConvertAll(bones, RotationOf);
-        Limbs = Array.ConvertAll(bones, bone => LimbStep * JointsTo(bone));
+        Limbs = Array.ConvertAll(bones, bone => JointDistance * JointsTo(bone));
 
         int JointsTo(Transform part) => part == figure ? 0 : 1 + JointsTo(part.Parent!);
 
@@ -43,7 +43,8 @@ sealed class FoldedPose
     public Vector3 Down { get; }
     public Matrix4x4[] BonesToFigure { get; }
     /// <summary>
-    /// How far each bone is from the hips, as a fourth coordinate. It keeps the cloth of a chest from lying on an arm beside it.
+    /// A fourth coordinate of each bone, which grows with every joint from the hips outward. An arm beside the chest is far away from it
+    /// there, so that no shirt hangs over both.
     /// </summary>
     public float[] Limbs { get; }
     /// <summary>The rotation of each bone relative to its parent.</summary>

@@ -24,8 +24,9 @@ sealed class Strain
             {
                 var edge = skinned[neighbour] - skinned[i];
                 var stretch = edge.Length() / Vector3.Distance(garment.Pattern[neighbour], garment.Pattern[i]);
+                var logarithm = 2 * (stretch - 1) / (stretch + 1);   // almost; the last digits of the exact one differ between computers
                 // The mean of this over all directions is a quarter of the strain, plus a part that is the same in all directions.
-                var share = 4 * Math.Clamp(2 * (stretch - 1) / (stretch + 1), -LargestLog, LargestLog) / neighbours.Length;
+                var share = 4 * Math.Clamp(logarithm, -LargestLog, LargestLog) / neighbours.Length;
                 var direction = Maths.Normal(edge);
                 straight[i] += share * direction * direction;
                 mixed[i] += share * Mix(direction);
