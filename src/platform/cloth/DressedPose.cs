@@ -45,8 +45,10 @@ sealed class DressedPose
     /// <summary>Returns the folds of each piece of clothing, and at last the shadows of their hems on the skin.</summary>
     public Folds[] Fold()
     {
-        var layers = clothes.AsParallel().AsOrdered().Select(garment => Dress(garment.Value)).ToArray();
-        var moments = ParallelEnumerable.Range(0, Moments).AsOrdered().Select(i => MotionsBack(i / (float)Moments, layers)).ToArray();
+        var layers = new Layer[clothes.Length];
+        Parallel.For(0, layers.Length, i => layers[i] = Dress(clothes[i].Value));
+        var moments = new Matrix4x4[Moments][][];
+        Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers));
         var bare = PoseSkin();
         var covered = layers.Select(static layer => layer.Under).ToArray();
         var seat = FindSeat(covered.SelectMany(static points => points));
@@ -60,7 +62,8 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
             int[] beyond = [.. Enumerable.Range(0, bare.Length).Where(v => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
             ContactPoint[] skinBeyond = [.. beyond.Zip(LimbsOf(skin, beyond), (v, limb) => bare[v] with { Limb = limb })];
-            var way = moments.AsParallel().AsOrdered().Select(motionsBack => OnTheWay(motionsBack, layers, covered, i)).ToArray();
+            var way = new BodyContact[Moments];
+            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
             var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
             var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
                 way, end: new(layer.Skinned, layer.Outward,
