@@ -17,6 +17,7 @@ sealed class Expression
 
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
+    readonly Func<Vector3, Vector3>[] folds;
     readonly (Vector2[] Points, int Side)[] lines;
     readonly Vector3 jawJoint;
     readonly Quaternion jawRotation;
@@ -27,8 +28,9 @@ sealed class Expression
         this.jawJoint = jawJoint;
         jawRotation = Maths.AngleAxis(entry.Number("teeth"), Vector3.UnitX);
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
-        movements = [.. entry.List("do").Select(move =>
-            move.Has("lid") ? MoveLids(move, sign, eye, lids) : move.Has("fold") ? Fold(move, sign) : MoveSkin(move, sign, face))];
+        movements = [.. entry.List("do").Where(static move => !move.Has("fold"))
+            .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids) : MoveSkin(move, sign, face))];
+        folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
             .Select(move => MoveLids(move, sign, eye, lids, LashRise))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
@@ -60,6 +62,8 @@ sealed class Expression
         return sum;
     }
 
+    public Vector3 Folds(Vector3 p) => folds.Aggregate(Vector3.Zero, (sum, fold) => sum + fold(p));
+
     /// <summary>The offset of what stands on the eyelids.</summary>
     public Vector3 Lids(Vector3 p) => lidMovements.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, p, []));
 
@@ -90,12 +94,12 @@ sealed class Expression
     }
 
     /// <summary>A furrow along a line that is drawn on the face from the front, with a bulge on its outer side.</summary>
-    static Movement Fold(RecipeNode move, int side)
+    static Func<Vector3, Vector3> Fold(RecipeNode move, int side)
     {
         var line = PointsOf(move);
         var depth = move.Number("h");
         var width = move.Number("wide");
-        return (p, _, _) =>
+        return p =>
         {
             if (FindOnLine(line, p, side) is not var (distance, along)) return default;
             distance /= width;

@@ -90,6 +90,7 @@ sealed class Expressions
         Parallel.For(0, offsets.Length, k =>
         {
             for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
+            for (var i = 0; i < offsets[k].Length; i++) offsets[k][i] += all[k].Expression.Folds(body.Positions[i] - face);
         });
         for (var k = 0; k < shapeCount; k++)
             if (all[k].Expression.Opening is { } opening) offsets[k] = Purse(opening, offsets[k]);
