@@ -297,20 +297,21 @@ sealed class FigureMaker
         return new(0, 0.17f * share, 0);
     }
 
-    // Every other toe is a part of its own, so that they get lines between them. These end at the web.
-    Vector3 ToeGap(Vector3 p)
+    // The big toe and the others are two parts, so that they get a line between them. It ends at the web.
+    Vector3 ToeGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep(2.5f * PlaceOnToe(p with { X = MathF.Abs(p.X) }) - 1.3f), 0);
+
+    /// <summary>How far along its toe a position is: 0 at the first joint, 1 at the second, and so on. 0 outside toes.</summary>
+    float PlaceOnToe(Vector3 p)
     {
-        p.X = MathF.Abs(p.X);
         var toe = anatomy.DigitsOf("Foot").MinBy(t => t.DistanceTo(p))!;
-        if (toe.DistanceTo(p) > 1) return default;
+        if (toe.DistanceTo(p) > 1) return 0;
         var from = toe[0].AsVector3();
         var phalanx = toe[1].AsVector3() - from;
-        var along = Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
-        return new(0, 0.1f * Ease.SmoothStep(2 * along - 0.6f), 0);
+        return Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
     }
 
     // Their nails go with them, or they would get thick lines.
-    Vector3 NailGap(Vector3 p) => ToeOfNail(p with { X = MathF.Abs(p.X) }).Name is "ToeIndex" or "ToeRing" ? ToeGap(p) : default;
+    Vector3 NailGap(Vector3 p) => ToeOfNail(p with { X = MathF.Abs(p.X) }).Name == "ToeThumb" ? default : ToeGap(p);
 
     Digit ToeOfNail(Vector3 p) => anatomy.DigitsOf("Foot").MinBy(toe => Vector3.DistanceSquared(toe[3].AsVector3(), p))!;
 
@@ -320,7 +321,7 @@ sealed class FigureMaker
         p.X = MathF.Abs(p.X);
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
-        if (digit.Limb == "Foot") return FineLine.At(new Nail(ToeOfNail(p), default).Distance(p), 1);
+        if (digit.Limb == "Foot") return LineOnToe(p);
         var line = FineLine.At(new Nail(digit, default).Distance(p), 1);
         var first = digit.Name == "HandThumb" ? 2 : 1;
         for (var joint = first; joint <= 2; joint++)
@@ -335,6 +336,23 @@ sealed class FigureMaker
             var (reach, thickness) = outwards > 0 ? (1.3f, 0.7f) : (2, 1);
             var share = thickness * Ease.SmoothStep(reach - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
             line = FineLine.Nearer(line, FineLine.At(distance, share));
+        }
+        return line;
+    }
+
+    // A line around the nail of the big toe, and short, fine ones between the others. More would look like a row of beads.
+    Vector2 LineOnToe(Vector3 p)
+    {
+        var toes = anatomy.DigitsOf("Foot").ToArray();
+        var line = FineLine.At(new Nail(toes[0], default).Distance(p), 1);
+        if (toes.MinBy(toe => toe.DistanceTo(p)) == toes[0]) return line;
+        var place = 2.5f * PlaceOnToe(p);
+        var share = 1.4f * Ease.SmoothStep(place - 1.3f) * Ease.SmoothStep(4.8f - place);
+        for (var i = 2; i < toes.Length; i++)
+        {
+            // On both sides of a toe, distances have the same sign. Otherwise there would be a third line between them.
+            var (first, second) = i % 2 == 0 ? (toes[i - 1], toes[i]) : (toes[i], toes[i - 1]);
+            line = FineLine.Nearer(line, FineLine.At((second.DistanceTo(p) - first.DistanceTo(p)) / 2, share));
         }
         return line;
     }

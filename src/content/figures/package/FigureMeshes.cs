@@ -138,7 +138,7 @@ sealed class FigureMeshes
         {
             "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
-            "lips" or "mouth" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
+            "lips" or "mouth" or "nails" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
                 name == "lips" ? 0.15f : 0),
             "brows" => new(colors[name], model.BrowBareness[vertex]),
             _ => new(colors[name], 0),
