@@ -95,7 +95,8 @@ sealed class FigureMaker
                 ["nails"] = [.. body.Modelled.Select(NailGap)],
             },
             Lines = [.. body.Modelled.Select((p, i) =>
-                FineLine.Nearer(skinLines.At(p, body.Normals[i]), FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p))))],
+                FineLine.Nearer(LineOnMouth(p - face, mouth), FineLine.Nearer(skinLines.At(p, body.Normals[i]),
+                    FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))))],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -276,13 +277,19 @@ sealed class FigureMaker
         return new(0, -0.2f * share, 0);
     }
 
-    // Outlines draw a line between the lips, which is thickest in the middle and ends before the corners of the mouth.
+    // Outlines draw a line between the lips, which is thickest in the middle and near the corners of the mouth.
     static Vector3 MouthGap(Vector3 p, Mouth mouth)
     {
-        var share = Ease.SmoothStep((mouth.Corner.X - MathF.Abs(p.X)) / 0.8f) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
+        var aside = MathF.Abs(p.X) / mouth.Corner.X;
+        var weight = 0.6f + 0.4f * MathF.Max(1 - Ease.SmoothStep(2 * aside), Ease.SmoothStep(3 * aside - 1.5f));
+        var share = weight * Ease.SmoothStep(4 * (1.02f - aside)) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
             * Ease.SmoothStep((p.Z - 5) / 2);
         return new(0, (mouth.IsUpper(p) ? 0.1f : -0.1f) * share, 0);
     }
+
+    // Tells the upper lip from the lower one, without a line of its own.
+    static Vector2 LineOnMouth(Vector3 p, Mouth mouth) =>
+        p.Z < 5 || MathF.Abs(p.Y + 7) > 3 || MathF.Abs(p.X) > mouth.Corner.X ? default : FineLine.At(mouth.FromSeam(p).Y, 0.001f);
 
     // They also draw one along the upper eyelid, whether it meets the eyeball or the lower one. The gap closes slowly towards the brow, and
     // before the corners of the eye.

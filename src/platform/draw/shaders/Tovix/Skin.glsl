@@ -27,6 +27,7 @@ void main() {
     bare = max(bare, drawn * isNostril);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
+    vec3 plain = skin.rgb;
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
@@ -37,16 +38,22 @@ void main() {
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= max(smoothstep(5, 3.5, steepness), 0.001);
 #ifdef LOOKS
-    // Drawn lips hardly differ from the skin. FigureMeshes gives them this alpha.
+    // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), 0.32);
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.15, 0.45, drawnEdge(foldLine.x, 0)));
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
+    // Brows are one dark shape, without single hairs.
+    float isBrow = drawn * (1 - isEye) * (1 - bare) * smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
+    color = mix(color, tint.rgb * (0.23 / max(luminance, 0.01)), isBrow * _Paint);
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
     color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
-    // The whites of drawn eyes have no shade. Their corners would fade into the skin.
-    color = mix(color, vec3(0.93), 0.9 * drawn * isEye * (1 - tint.a) * smoothstep(0.3, 0.42, luminance) * step(tint.r, 1));
+    // Drawn eyes have flat tones: whites without shade, whose corners would fade into the skin, and irises that are darker below the lid and
+    // have an inked rim. `light` is a part of the iris's colour.
+    float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
+    vec3 iris = mix(0.12 * plain, plain * mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
+    color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * _Paint * step(tint.r, 1));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1);
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
