@@ -14,13 +14,13 @@ namespace Tovix.Platform;
 /// </remarks>
 sealed class ClothSimulation
 {
-    const int StepsPerMoment = 6;
-    const int CoarseSteps = 90;    // at the end of the way
-    const int FineSteps = 8;
+    const int StepsPerMoment = 4;
+    const int CoarseSteps = 60;    // at the end of the way
+    const int FineSteps = 16;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
-    const int CoarseStretchRounds = 2;   // With fewer, or with real gravity, shirts would stretch under their own weight like rubber.
-    const float Gravity = 3;
+    const float Gravity = 3;       // With real gravity, folds would soon run straight down.
+    const float HemWeight = 5;     // how much more hems weigh, which are sewn double; lighter ones would stand out
     const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
     const float Wind = 12;         // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
@@ -30,7 +30,11 @@ sealed class ClothSimulation
     const float LargestExponent = 3;
     const float Damping = 0.95f;
     const float LimbSearchStep = 0.01f;
+    // Cloth that can stretch has soft dents instead of folds.
+    const int StretchRounds = 3;
     const float StretchCompliance = 1e-8f / (StepSeconds * StepSeconds);
+    const float Relaxation = 1.7f;   // how far links go beyond their length, so that they keep it after fewer rounds
+    const float LargestStretch = 1.4f;   // by the body; tighter cloth gives, as it cannot slide far enough over raised thighs
     const float HemCompliance = 1e-4f / (StepSeconds * StepSeconds);   // Stiffer hems would dent the cloth above them.
     const float Gap = 0.003f;   // between the cloth and what it touches; like all lengths, in metres
     const float HemGap = 0.006f;
@@ -42,7 +46,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 5;
+    const int FoldBlurRounds = 2;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
@@ -113,12 +117,12 @@ sealed class ClothSimulation
         foreach (var moment in way)
         {
             MoveTo(moment);
-            Run(garment.Coarse, shares, StepsPerMoment, CoarseStretchRounds, wind: Wind);
+            Run(garment.Coarse, shares, StepsPerMoment, Wind);
         }
         MoveTo(end);
         if (seat is { } depth) seatPlane = new(-down, -depth);
         KeepBehindLimbs();
-        Run(garment.Coarse, shares, CoarseSteps, CoarseStretchRounds);
+        Run(garment.Coarse, shares, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -126,7 +130,7 @@ sealed class ClothSimulation
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
             shares = Shares(garment.Fine);
-            Run(garment.Fine, shares, FineSteps, stretchRounds: 1);
+            Run(garment.Fine, shares, FineSteps);
         }
         SmoothFolds(shares);
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
@@ -169,13 +173,15 @@ sealed class ClothSimulation
         }
     }
 
-    void Run(ClothGrid grid, float[] shares, int steps, int stretchRounds, float wind = 0)
+    void Run(ClothGrid grid, float[] shares, int steps, float wind = 0)
     {
+        var edges = Array.ConvertAll(grid.Edges, edge =>
+            edge with { Length = MathF.Max(edge.Length, Vector4.Distance(skinned[edge.A], skinned[edge.B]) / LargestStretch) });
         for (var step = 0; step < steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(grid.Count);
             Move(grid.Count, wind);
-            for (var round = 0; round < stretchRounds; round++) KeepLengths(grid.Edges, StretchCompliance);
+            for (var round = 0; round < StretchRounds; round++) KeepLengths(edges, StretchCompliance);
             KeepLengths(grid.Hems, HemCompliance);
             Unbend(grid, shares);
             Touch(grid.Count);
@@ -247,7 +253,7 @@ sealed class ClothSimulation
             var share = Math.Clamp(distance / ClingDistance, 0, 1);
             var acceleration = wind > 0 ? wind * MathF.Min(slack[i] / LooseSlack, 1) : -share * Cling;
             var push = outward[i].AsVector4() * (acceleration * StepSeconds * StepSeconds);
-            positions[i] += (velocities[i] * Damping + gravity + push) * mobility[i];
+            positions[i] += (velocities[i] * Damping + gravity * (1 + HemWeight * garment.HemShares[i]) + push) * mobility[i];
         }
     }
 
@@ -263,7 +269,7 @@ sealed class ClothSimulation
                 var length = along.Length() + 1e-9f;
                 var movableA = movable[link.A];
                 var movableB = movable[link.B];
-                var move = along * ((length - link.Length) / (length * (movableA + movableB + compliance)));
+                var move = along * ((length - link.Length) / (length * (movableA + movableB + compliance)) * Relaxation);
                 position[link.A] = a - move * movableA;
                 position[link.B] = b + move * movableB;
             }

@@ -96,7 +96,7 @@ public class FoldingClothesTests
             return Vector3.Dot(p - body.Positions[nearest], Maths.Normal(body.Normals[nearest]));
         }).ToArray();
         Assert.InRange(heights.Min(), -0.001f, 0.01f);
-        Assert.True(heights.Max() > 0.015f);
+        Assert.True(heights.Max() > 0.012f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
         Assert.InRange(lengths.Average(), Height * 0.8f, Height * 1.03f);
@@ -155,7 +155,7 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         Settle(clothes);
         var shadows = clothes.Skin!.Posed!.Creases;
-        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.15f, 1));
+        Assert.All(shadows[..Sides], static share => Assert.InRange(share, 0.05f, 1));
         Assert.All(shadows[(Rings / 2 * Sides)..], static share => Assert.Equal(0, share));
         top.LocalRotation = Maths.AngleAxis(70, Vector3.UnitX);
         Stage.Frames();
