@@ -37,6 +37,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float RiseCm = 6;
+    const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
+    const float BeyondCm = 1;
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
@@ -49,6 +51,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly List<Vector3> gaps = [];
     readonly List<Vector2> lines = [];
     readonly List<int> indices = [];
+    readonly List<(HairSheet Sheet, Range Vertices, Vector3 Beyond)> clumps = [];   // with places shortly beyond their tips
     int lineCount;   // on the sheets before
     float[] tips = [];   // The edges between the lowest clumps of a sheet. Lines lead to the gaps between their tips.
     int? neighbour;   // The first vertex of the clump before on the same sheet.
@@ -126,6 +129,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var after = Math.Min(i + ringSize, positions.Count - ringSize + place);
             strands.Add(positions[after] - positions[before]);
         }
+        var tip = Lay(clump, 0, 1).Place;
+        clumps.Add((sheet, first..positions.Count, tip + BeyondCm * Vector3.Normalize(tip - Lay(clump, 0, 0.95f).Place)));
         var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
         Connect(first, rings.Length - 1, joined);
         neighbour = rings[0].Along == 0 ? first : null;
@@ -177,7 +182,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
 
     void AddRing(Clump clump, Ring ring)
     {
-        var from = -1 - Underlap * Ease.SmoothStep((ring.Along - Smooth) / 0.2f);
+        // Soon, or the simplifier would leave cracks.
+        var from = -1 - Underlap * Math.Clamp((ring.Along - Smooth) / 0.03f, 0, 1);
         var left = Lay(clump, from, ring.Along).Place;
         var right = Lay(clump, 1, ring.Along).Place;
         var across = right - left;
@@ -218,8 +224,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
             * Ease.SmoothStep(2 - ring.Length / 2);
         gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
-        var toEnd = 1 - MathF.Min(1, ring.Along / clump.Sheet.DrawnPart);
-        lines.Add(new(lineCount + ClumpAt(across), MathF.Max(1e-3f, 1 - toEnd / MathF.Max(1e-2f, 1 - clump.Sheet.Plain))));
+        // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
+        var end = clump.Row > 0 ? 1.1f : clump.End - 0.4f * clump.Sheet.Fray;
+        lines.Add(new((lineCount + ClumpAt(across)) * (clump.Sheet.Plain ? -1 : 1), MathF.Max(ThinLine, ring.Along / end)));
     }
 
     /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>
@@ -266,8 +273,22 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         if (facing < 0) indices.Reverse(start, indices.Count - start);
     }
 
+    /// <summary>Lines lead to the gaps between tips. Where tips lie on other hair, there are none, and lines taper.</summary>
+    void TaperLines()
+    {
+        const float Taper = 1.6f;
+        foreach (var (sheet, vertices, beyond) in clumps)
+        {
+            var others = clumps.Where(other => other.Sheet != sheet).SelectMany(other => positions[other.Vertices]);
+            if (!others.Any(place => Vector3.Distance(place, beyond) < BeyondCm)) continue;
+            for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
+                lines[i] = lines[i] with { Y = MathF.Max(ThinLine, MathF.Min(lines[i].Y, Taper * (1 - lines[i].Y))) };
+        }
+    }
+
     public RigidMesh Finish()
     {
+        TaperLines();
         // Shaded by the form alone, edges that stand out would shine grey where they are seen from the side. The lower sides do not count,
         // or locks would have dark corners where these begin.
         var own = Surfaces.Normals([.. positions], [.. indices.Chunk(3).Where(static t => t.All(static v => v % ringSize < sides.Length))

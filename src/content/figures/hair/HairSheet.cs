@@ -33,7 +33,7 @@ sealed class HairSheet
         Wild = recipe.Number("wild", 0.25f);
         Flick = recipe.Number("flick");
         Seal = recipe.Number("seal");
-        Plain = recipe.Number("plain");
+        Plain = recipe.Number("plain") > 0;
         Parting = recipe.Number("parting");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
@@ -71,10 +71,8 @@ sealed class HairSheet
     public float Wild { get; }
     /// <summary>How far the tips of some clumps stand out from the head, in centimetres.</summary>
     public float Flick { get; }
-    /// <summary>The part of the length, from the roots, that has no lines in drawings.</summary>
-    public float Plain { get; }
-    /// <summary>Drawings only have the part of the length at which half of the strands have not ended yet.</summary>
-    public float DrawnPart => 1 - (Ragged + Fray) / 2;
+    /// <summary>Whether drawings have no lines on it.</summary>
+    public bool Plain { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
 

@@ -7,25 +7,29 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
+// Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
+// the lock does.
+const float StrandsPerRepeat = 170, Solid = 0.5, Point = 0.13;
+
+float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
+
 #ifdef LOOKS
-// Long shapes mirror a lamp in a ring around the crown. Strands that are lighter than others reach further out of it.
-float ring(float strand) {
+// Long shapes mirror a lamp in a ring around the crown, which is cut between some locks.
+float ring() {
     vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1);
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
     // Seen from above, it would be a closed ring.
     float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.82, 0.65, dot(normal, up));
-    return smoothstep(0.02, 0.04, (0.1 + 0.5 * strand) * end - abs(dot(along, between)));
+    float across = 5 * texCoord.x, number = floor(across), cut = max(0.0, 1 - 6 * abs(across - number - 0.5));
+    return smoothstep(0.0, 0.01, (0.1 - 0.13 * random(number) * cut) * end - abs(dot(along, between)));
 }
 #endif
 
-// Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own.
-const float StrandsPerRepeat = 170, Solid = 0.5;
-
-float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
-
-bool reaches(vec2 place, float cover) {
-#if defined DRAFT || defined MARKS
+bool reaches(vec2 place, float cover, vec2 lock) {
+#ifdef MARKS
+    return lock.y <= 1 - Point * abs(2 * fract(lock.x) - 1);
+#elif defined DRAFT
     return cover > Solid;
 #else
     float across = place.x * StrandsPerRepeat + 0.4 * sin(60 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
@@ -37,24 +41,25 @@ bool reaches(vec2 place, float cover) {
 
 void leaveOutSamples() {
 #ifdef DRAFT
-    if (!reaches(texCoord, tint.a)) discard;
+    if (!reaches(texCoord, tint.a, foldLine)) discard;
 #else
     int mask = 0;
-    for (int i = 0; i < 4; i++) mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a)) << i;
+    for (int i = 0; i < 4; i++)
+        mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a, interpolateAtSample(foldLine, i))) << i;
     gl_SampleMask[0] = mask;
 #endif
 }
 
 #ifdef MARKS
-// A pen draws the hair with a few lines that follow the strands. They swell from the roots to the gap between two tips, and taper beside
-// these. `place` says between which lines it is, and how far from the roots to the tips. The trace of ink everywhere keeps out lines around
-// single locks.
+// A pen draws the hair with a few lines that follow the strands, and swell from the roots to the gap between two tips. `place` says between
+// which lines it is, or with a negative number that there are none, and how far from the roots to the tips. The trace of ink everywhere
+// keeps out lines around single locks.
 vec2 penLine(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.4 * random(number), weight = random(number + 0.25);
-    // A whole figure has fewer, or they would darken its hair.
-    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), least = mix(0.22, 0.4, smoothstep(0.8, 2.0, viewMetres));
-    float width = smoothstep(least, least + 0.1, weight) * (0.45 + 0.55 * weight);
-    return vec2(place.x - number, 1e-5 + width * smoothstep(start - 0.1, start + 0.4, place.y) * smoothstep(1.05, 0.75, place.y));
+    float number = floor(place.x + 0.5), start = 0.3 * random(number), weight = random(number + 0.25);
+    // Two lines side by side would darken the hair, and so would most lines in a whole figure.
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
+    float width = step(0, number) * step(0.7 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
+    return vec2(place.x - number, 1e-5 + width * smoothstep(start, 0.85, place.y));
 }
 #endif
 
@@ -67,7 +72,7 @@ void main() {
 #ifdef LOOKS
     // A drawing has a few lines between clumps and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring(light)), drawn);
+    strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring()), drawn);
 #else
     strands *= tint;
 #endif
