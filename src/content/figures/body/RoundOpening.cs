@@ -11,6 +11,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float Open = 0.96f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
+    const float Roundness = 0.6f;   // With a full ring, lips would lose their own shape.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.2f;   // How fast the lips recede to the sides, per centimetre.
     const float End = 2.5f;
@@ -43,7 +44,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.3f) / 0.3f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var uneven = direction.X * direction.X * Ease.SmoothStep((fromRim - 0.05f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var end = float.Lerp(End, EndAbove, Ease.SmoothStep(0.5f + 0.5f * direction.Y));
-        var share = 1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius));
+        var share = Roundness * (1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius)));
         return (new(place, forward - Roll * inside * inside), share, beside, uneven);
     }
 }
