@@ -127,14 +127,14 @@ public sealed class PosesTests
     }
 
     [Fact]
-    public void A_kneeler_has_the_toes_and_the_ball_of_the_rear_foot_on_the_ground()
+    public void A_kneeler_has_the_knee_and_the_stretched_rear_foot_on_the_ground()
     {
         foreach (var skin in Scenes("kneeling"))
         {
             var foot = skin.Where(static p => p.Part == "RightFoot").ToArray();
-            var tip = foot.Max(static p => p.Position.Z);
-            Assert.InRange(foot.Where(p => p.Position.Z > tip - 0.02f).Min(static p => p.Position.Y), -0.005f, 0.012f);
-            Assert.InRange(foot.Where(p => p.Position.Z < tip - 0.055f).Min(static p => p.Position.Y), -0.005f, 0.005f);
+            var tip = foot.Min(static p => p.Position.Z);
+            Assert.InRange(foot.Where(p => p.Position.Z < tip + 0.05f).Min(static p => p.Position.Y), -0.005f, 0.008f);
+            Assert.InRange(skin.Where(static p => p.Part == "RightLeg").Min(static p => p.Position.Y), -0.005f, 0.008f);
         }
     }
 
