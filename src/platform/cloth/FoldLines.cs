@@ -13,10 +13,10 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 {
     const float DepthToStart = 0.0002f;
     const float DepthToGoOn = -0.0002f;   // Lines reach the hem or armpit from which a fold comes.
-    const float DeepFold = 0.0014f;    // Its line is as thick as lines get.
+    const float DeepFold = 0.0009f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
-    const float ShortestInk = 0.025f;  // the length of a line, multiplied by its thickness; less would look like dirt
-    const float Longest = 0.45f;
+    const float ShortestInk = 0.02f;   // the length of a line, multiplied by its thickness; less would look like dirt
+    const float Longest = 0.35f;
     const float Apart = 0.035f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm

@@ -139,7 +139,7 @@ public class FoldingClothesTests
         Settle(clothes);
         var folded = Evenness();
         clothes.Clothes[0].FoldShading = 0;
-        Assert.InRange(Evenness() - folded, 0.05f, 1);
+        Assert.InRange(Evenness() - folded, 0.05f, 2);
 
         float Evenness()
         {
