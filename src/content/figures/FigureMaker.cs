@@ -86,7 +86,7 @@ sealed class FigureMaker
             Pieces = pieces,
             Gaps = new()
             {
-                ["skin"] = [.. body.Modelled.Select(p => MouthGap(p - face, mouth) + LidGap(p) + EarGap(p - face))],
+                ["skin"] = [.. body.Modelled.Select((p, i) => MouthGap(p - face, mouth) + LidGap(p) + EarGap(p - face, body.Normals[i]))],
                 ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face))],
                 ["thumb ball"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: true))],
                 ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false))],
@@ -269,10 +269,12 @@ sealed class FigureMaker
     // Outlines follow the jaw from below the chin and taper off before the ears. The gap is closed again where the neck is hidden.
     static Vector3 JawGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep((p.Z + 2.3f) / 3.2f) * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
-    // Ears cover too little of the head for a line around them, for example seen from behind. So their rims count as further away from it.
-    Vector3 EarGap(Vector3 p)
+    // Ears cover too little of the head for a line around them, for example seen from behind. So they count as further away from it, and so
+    // does what is seen inside them from the front.
+    Vector3 EarGap(Vector3 p, Vector3 normal)
     {
-        var aside = MathF.Abs(p.X) - recipe.Get("ears").Number("from") - 0.35f * MathF.Min(0, p.Y);
+        var inside = 1.5f * Ease.SmoothStep(3 * normal.Z + 0.5f) * Ease.SmoothStep((p.Z + 2.5f) / 0.5f) * Ease.SmoothStep(p.Y + 4);
+        var aside = MathF.Abs(p.X) - recipe.Get("ears").Number("from") - 0.35f * MathF.Min(0, p.Y) + inside;
         var share = Ease.SmoothStep(aside / 1.1f) * Ease.SmoothStep((0.5f - p.Z) / 1.2f) * Ease.SmoothStep((p.Y + 5.5f) / 0.7f);
         return new(0, -0.2f * share, 0);
     }

@@ -11,12 +11,12 @@ void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
     float bare = mix(1, tint.a, _Paint);
-#ifdef LOOKS
-    // In a drawing, faint paint such as a blush would look like dirt. Eyes, which have no skull, are dark enough to be seen from afar.
-    float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
-    // So would the shade below collars. There is no other paint below the head.
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
+#ifdef LOOKS
+    // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
+    // Eyes, which have no skull, are dark enough to be seen from afar.
+    float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
     bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
@@ -37,6 +37,10 @@ void main() {
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= max(smoothstep(5, 3.5, steepness), 0.001);
+    // Seen from the front, an ear only has a line where it meets the head.
+    vec3 aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
+    float isEar = (1 - isBody) * step(0.85, abs(dot(normalize(fromHead), aside)));
+    inkedLine.y *= mix(1, max(smoothstep(0.3, 0.5, abs(dot(aside, viewDirection(worldPos)))), 0.001), isEar);
 #ifdef LOOKS
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
