@@ -46,7 +46,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 2;
+    const int FoldBlurRounds = 3;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.

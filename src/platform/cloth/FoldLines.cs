@@ -13,7 +13,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 {
     const float DepthToStart = 0.0002f;
     const float DepthToGoOn = -0.0002f;   // Lines reach the hem or armpit from which a fold comes.
-    const float DeepFold = 0.0009f;    // Its line is as thick as lines get.
+    const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
     const float ShortestInk = 0.02f;   // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.35f;
