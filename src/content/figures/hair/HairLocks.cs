@@ -224,9 +224,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
             * Ease.SmoothStep(2 - ring.Length / 2);
         gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
+        // A line lies on the clump that covers the edge of the next one.
+        var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
         var end = clump.Row > 0 ? 1.1f : clump.End - 0.4f * clump.Sheet.Fray;
-        lines.Add(new((lineCount + ClumpAt(across)) * (clump.Sheet.Plain ? -1 : 1), MathF.Max(ThinLine, ring.Along / end)));
+        lines.Add(new(clump.Sheet.Plain ? -line : line, MathF.Max(ThinLine, ring.Along / end)));
     }
 
     /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>

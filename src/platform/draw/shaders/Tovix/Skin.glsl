@@ -53,8 +53,8 @@ void main() {
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
     float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
     color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
-    // Drawn eyes have flat tones: whites without shade, whose corners would fade into the skin, and irises that are darker below the lid and
-    // have an inked rim. `light` is a part of the iris's colour.
+    // Drawn eyes have flat tones: whites without shade, whose corners would fade into the skin, and irises that are darker below the lid
+    // and have an inked rim. `light` is a part of the iris's colour.
     float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
     vec3 iris = mix(0.12 * plain, plain * mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * _Paint * step(tint.r, 1));
