@@ -16,7 +16,7 @@ static class Brows
     const float LiftCm = 0.055f;   // Raised brows bulge below them.
     const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
-    const float InnerFade = 0.6f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
+    const float InnerFade = 0.12f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
 
     // They differ a little, so that they can be told apart.
     static readonly float[] tones = [0.92f, 1.01f, 0.96f, 1.04f, 0.98f];
