@@ -30,6 +30,28 @@ public sealed class ClothesTests : FigureTest
         Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.03f);
     });
 
+    [Theory, InlineData("climbing"), InlineData("running"), InlineData("kneeling"), InlineData("leaningBack")]
+    public void Shirts_lie_on_the_shorts_of_bent_hips(string pose) => Run(() =>
+    {
+        foreach (var id in new[] { "tomo", "mira", "piko" })
+        {
+            var figure = AddActor(id);
+            Play(pose, actors: figure);
+            Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+            var folding = figure.Object.AllBelow<FoldingClothes>().Single();
+            var shorts = folding.Clothes[0].Posed!;
+            var garment = folding.Clothes[^1].Mesh!.Garment.Value;
+            int[] outside = [.. garment.Vertices[..garment.Coarse.Count].Where((_, i) => garment.Normals[i] != default)];
+            var depths = outside.Select(vertex =>
+            {
+                var place = folding.Clothes[^1].Posed!.Positions[vertex];
+                var nearest = Enumerable.Range(0, shorts.Positions.Length).MinBy(i => Vector3.DistanceSquared(shorts.Positions[i], place));
+                return Vector3.Dot(shorts.Positions[nearest] - place, Maths.Normal(shorts.Normals[nearest]));
+            });
+            Assert.InRange(depths.Count(static depth => depth > 0.005f), 0, outside.Length / 100);
+        }
+    });
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Outlines_draw_the_folds_of_a_twisted_shirt(string id) => Run(() =>
     {
