@@ -11,7 +11,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float Open = 0.96f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
-    const float Roundness = 0.6f;   // With a full ring, lips would lose their own shape.
+    const float Roundness = 0.8f;   // With a full ring, lips would lose their own shape.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.2f;   // How fast the lips recede to the sides, per centimetre.
     const float End = 2.5f;
