@@ -306,8 +306,9 @@ sealed class FigureMaker
         return new(0, 0.17f * share, 0);
     }
 
-    // The big toe and the others are two parts, so that they get a line between them. It ends at the web.
-    Vector3 ToeGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep(2.5f * PlaceOnToe(p with { X = MathF.Abs(p.X) }) - 1.3f), 0);
+    // The big toe and the others are two parts, so that they get a line between them. It ends at the web. A steeper end would leave specks
+    // beside it on distant feet.
+    Vector3 ToeGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep(0.65f * PlaceOnToe(p with { X = MathF.Abs(p.X) }) - 0.05f), 0);
 
     /// <summary>How far along its toe a position is: 0 at the first joint, 1 at the second, and so on. 0 outside toes.</summary>
     float PlaceOnToe(Vector3 p)

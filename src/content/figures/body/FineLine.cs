@@ -11,11 +11,13 @@ static class FineLine
     const float Thickness = 0.4f;   // as a part of an outline's
     const float ReachCm = 0.8f;
     const float FadeFromCm = 0.4f;   // Where the places of two lines meet, there is no third one.
+    const float Unseen = 0.001f;   // The least share. A line that lost its place where it ends would leave specks there in the distance.
 
     /// <param name="share">The part of the full thickness.</param>
     public static Vector2 At(float distanceCm, float share)
     {
-        var thickness = share * Thickness * (1 - Ease.SmoothStep((MathF.Abs(distanceCm) - FadeFromCm) / (ReachCm - FadeFromCm)));
+        var fade = 1 - Ease.SmoothStep((MathF.Abs(distanceCm) - FadeFromCm) / (ReachCm - FadeFromCm));
+        var thickness = MathF.Max(share, Unseen) * Thickness * fade;
         return thickness <= 0 ? default : new(distanceCm / 100, thickness);
     }
 

@@ -9,7 +9,6 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
     const float NearCm = 1.5f;          // how far a line may lie above or below the skin
     const float BeyondCm = 0.5f;        // how far its places go on beyond its ends, or these would curl
     const float Back = -0.4f;           // the cosine between a line's direction and the skin that is behind an ear
-    const float Unseen = 0.001f;        // the thickness there
 
     /// <param name="Facing">The direction from which the line is drawn.</param>
     /// <param name="Points">They lie near the skin, and have the thickness in W.</param>
@@ -54,6 +53,6 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
             distance = MathF.CopySign(away, Vector3.Dot(Vector3.Cross(edge, line.Facing), offset));
             thickness = float.Lerp(line.Points[i - 1].W, line.Points[i].W, Math.Clamp(place, 0, 1));
         }
-        return FineLine.At(distance, MathF.Max(thickness, Unseen));
+        return FineLine.At(distance, thickness);
     }
 }
