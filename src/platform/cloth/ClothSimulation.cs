@@ -27,6 +27,7 @@ sealed class ClothSimulation
     const float LooseSlack = 0.1f;   // Cloth with less stands off less.
     const float Unbending = 0.3f;    // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 12;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
+    const float WeightStretch = 0.3f;   // how far cloth counts as stretched by its own weight; so folds of standing people run down
     const float LargestExponent = 3;
     const float Damping = 0.95f;
     const float LimbSearchStep = 0.01f;
@@ -46,7 +47,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 3;
+    const int FoldBlurRounds = 8;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
@@ -108,7 +109,9 @@ sealed class ClothSimulation
         var strain = new Strain(garment, end.Skinned);
         float[] Shares(ClothGrid grid) => grid.Shares((from, to) =>
         {
-            var along = AlongFolds * strain.Along(from, Maths.Normal(end.Skinned[to] - end.Skinned[from]));
+            var direction = Maths.Normal(end.Skinned[to] - end.Skinned[from]);
+            var descent = Vector3.Dot(direction, down);
+            var along = AlongFolds * (strain.Along(from, direction) + WeightStretch * descent * descent);
             var root = 1 + Math.Clamp(along, -LargestExponent, LargestExponent) / 4;
             return root * root * root * root;   // almost e^along
         });
