@@ -16,7 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.2f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 0.5f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const int SoftNormalRounds = 2;        // Compared with softer cloth, folds would get wide shadows that look like stains.
     const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
@@ -183,8 +184,10 @@ sealed class DressedPose
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        Vector3[] even = [.. after];
-        garment.BlurWidely(even, EvenNormalRounds);
+        Vector3[] soft = [.. after];
+        garment.BlurWidely(soft, SoftNormalRounds);
+        Vector3[] even = [.. soft];
+        garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -195,7 +198,7 @@ sealed class DressedPose
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             var contrast = FoldContrast * FoldingShare(garment, particle);
-            var normal = Maths.Normal(after[particle] + contrast * (after[particle] - even[particle]));
+            var normal = Maths.Normal(after[particle] + contrast * (after[particle] - soft[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }

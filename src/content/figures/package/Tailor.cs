@@ -13,8 +13,7 @@ sealed class Tailor
     ];
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
-    const float EaseFrom = 0.2f;     // the distance from there at which cloth has all its width; pleats would hang from them otherwise
-    const float ShoulderEaseFrom = 0.12f;   // the same from the height of the shoulders, where sleeves would have puffs
+    const float ShoulderEaseFrom = 0.12f;   // where the ease is complete, below the height of the shoulders; sleeves would have puffs
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -59,9 +58,10 @@ sealed class Tailor
     /// <param name="ease">
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
+    /// <param name="easeFrom">How far below a collar or waistband it is complete. Pleats would hang from them otherwise.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float slack, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -77,7 +77,7 @@ sealed class Tailor
         float EaseAt(int i)
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
-            var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / EaseFrom, BelowShoulder(i) / ShoulderEaseFrom));
+            var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / ShoulderEaseFrom));
             return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
         float SlackAt(int i)
