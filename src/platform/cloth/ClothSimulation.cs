@@ -198,7 +198,11 @@ sealed class ClothSimulation
         for (var round = 0; round < FoldBlurRounds; round++)
         {
             garment.Fine.FindBends(positions, bends, shares);
-            for (var i = 0; i < positions.Length; i++) positions[i] += bends[i] * MathF.Min(slack[i] / FreeSlack, 1);
+            for (var i = 0; i < positions.Length; i++)
+            {
+                var share = MathF.Min(slack[i] / FreeSlack, 1) * MathF.Max(1 - 4 * garment.HemShares[i], 0);   // The seams of hems would zigzag.
+                positions[i] += bends[i] * share;
+            }
         }
     }
 
