@@ -200,8 +200,8 @@ sealed class ClothSimulation
             garment.Fine.FindBends(positions, bends, shares);
             for (var i = 0; i < positions.Length; i++)
             {
-                var share = MathF.Min(slack[i] / FreeSlack, 1) * MathF.Max(1 - 4 * garment.HemShares[i], 0);   // The seams of hems would zigzag.
-                positions[i] += bends[i] * share;
+                var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // The seams of hems would zigzag.
+                positions[i] += bends[i] * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
             }
         }
     }
