@@ -200,7 +200,7 @@ sealed class ClothSimulation
             garment.Fine.FindBends(positions, bends, shares);
             for (var i = 0; i < positions.Length; i++)
             {
-                var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // The seams of hems would zigzag.
+                var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // 0 near hems, whose seams would zigzag
                 positions[i] += bends[i] * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
             }
         }

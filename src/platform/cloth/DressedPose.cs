@@ -17,7 +17,7 @@ sealed class DressedPose
     const float CreaseDarkness = 0.2f;     // More would look like dirt where no lamp shines.
 
     const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
-    const int SoftNormalRounds = 2;        // Compared with softer cloth, folds would get wide shadows that look like stains.
+    const int SoftNormalRounds = 2;        // for the cloth with which folds are compared; with more, wide shadows would look like stains
     const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 

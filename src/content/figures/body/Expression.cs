@@ -62,6 +62,7 @@ sealed class Expression
         return sum;
     }
 
+    /// <summary>The offset of the furrows. It is added after the other offsets have been smoothed, or they would be too soft.</summary>
     public Vector3 Folds(Vector3 p) => folds.Aggregate(Vector3.Zero, (sum, fold) => sum + fold(p));
 
     /// <summary>The offset of what stands on the eyelids.</summary>

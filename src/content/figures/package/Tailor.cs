@@ -13,7 +13,7 @@ sealed class Tailor
     ];
     const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
-    const float ShoulderEaseFrom = 0.12f;   // where the ease is complete, below the height of the shoulders; sleeves would have puffs
+    const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -58,7 +58,7 @@ sealed class Tailor
     /// <param name="ease">
     /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
     /// </param>
-    /// <param name="easeFrom">How far below a collar or waistband it is complete. Pleats would hang from them otherwise.</param>
+    /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
     public Cloth Measure(float band, float ease, float easeFrom, float slack, (int Vertex, int Part)[] vertices)
