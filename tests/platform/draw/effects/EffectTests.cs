@@ -324,6 +324,25 @@ public class EffectTests
         Assert.True(palest < 0.8f, $"{palest}");
     });
 
+    [Fact]
+    public void Ink_has_no_specks() => Stage.Run(() =>
+    {
+        const int size = 64;
+        var paper = new Pixels(size, size);
+        var ink = new Pixels(size, size);
+        for (var i = 0; i < size * size; i++)
+        {
+            paper[i % size, i / size] = Vector4.One;
+            if (i % size is >= 10 and < 14) ink[i % size, i / size] = Vector4.One;
+        }
+        ink[40, 32] = Vector4.One;
+        Painter.Globals.Set("_Pen", 4f / size);
+        var drawn = Outlines.Compose(new Texture(paper), new Texture(ink)).Read();
+        Assert.InRange(drawn[40, 32].X, 0.95f, 1);
+        Assert.InRange(drawn[11, 32].X, 0, 0.2f);
+        Assert.InRange(drawn[14, 32].X, 0.6f, 1);
+    });
+
     // They lie outside it, before other things that are blurred differently.
     [Theory, InlineData(4), InlineData(18)]
     public void Outlines_are_as_sharp_as_their_surface(float aperture) => Stage.Run(() =>
