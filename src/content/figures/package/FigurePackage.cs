@@ -13,7 +13,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         ("皮肤", "Skin", [("skin", "Tovix/Skin", "skin", 0.35f), ("mouth", "Tovix/Skin", "skin", 0.6f)]),
         ("上衣", "Top", [("top", "Lit", "top", 0.2f)]),
         ("短裤", "Bottom", [("bottom", "Lit", "bottom", 0.2f)]),
-        ("头发", "Hair", [("hair", "Tovix/Hair", "hair", 0.4f)]),
+        ("头发", "Hair", [("hair", "Tovix/Hair", "hair", 0.48f)]),
         ("眼睛", "Eyes", [("eyes", "Tovix/Skin", "iris", 0.85f)]),
     ];
 

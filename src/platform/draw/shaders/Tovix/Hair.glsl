@@ -14,15 +14,27 @@ const float StrandsPerRepeat = 170, Solid = 0.5, Point = 0.13;
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
 
 #ifdef LOOKS
-// Long shapes mirror a lamp in a ring around the crown, which is cut between some locks.
+// The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
+float pointAt(float place) {
+    float uneven = place + 0.3 * sin(2.4 * place), number = floor(uneven);
+    return (0.55 + 0.45 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
+}
+
+// Long shapes mirror a lamp in a ring around the crown, whose edges are pointed like locks.
 float ring() {
     vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1);
     vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
     vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
     // Seen from above, it would be a closed ring.
-    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.82, 0.65, dot(normal, up));
-    float across = 5 * texCoord.x, number = floor(across), cut = max(0.0, 1 - 6 * abs(across - number - 0.5));
-    return smoothstep(0.0, 0.01, (0.1 - 0.13 * random(number) * cut) * end - abs(dot(along, between)));
+    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.82, 0.65, dot(normal, up)), place = dot(along, between);
+    float lower = 0.04 + 0.11 * pointAt(7 * texCoord.x), upper = 0.04 + 0.06 * pointAt(5 * texCoord.x + 3.5);
+    return drawnEdge(min(lower * end - place, upper * end + place), 0) * step(0.01, end);
+}
+
+// A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
+float shadowBetweenLocks(vec2 place) {
+    float number = floor(place.x + 0.5), start = 0.1 + 0.35 * random(number + 0.5), width = 0.08 + 0.25 * random(number + 0.75);
+    return step(0, number) * drawnEdge(width * smoothstep(start, 0.8, place.y) - abs(place.x - number), 0.02);
 }
 #endif
 
@@ -58,7 +70,7 @@ vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.3 * random(number), weight = random(number + 0.25);
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
-    float width = step(0, number) * step(0.7 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
+    float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
     return vec2(place.x - number, 1e-5 + width * smoothstep(start, 0.85, place.y));
 }
 #endif
@@ -70,9 +82,10 @@ void main() {
     strands.rgb *= texture(_BaseMap, texCoord * vec2(0.17, 0.3)).rgb / max(plain.rgb, 1e-3);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
-    // A drawing has a few lines between clumps and one highlight, but no strands.
+    // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    strands = mix(strands * tint, plain * (1 + 0.45 * smoothstep(0.2, 0.4, _Smoothness) * ring()), drawn);
+    float tone = (1 + 0.6 * smoothstep(0.2, 0.4, _Smoothness) * ring()) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    strands = mix(strands * tint, plain * tone, drawn);
 #else
     strands *= tint;
 #endif
