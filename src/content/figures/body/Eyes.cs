@@ -40,7 +40,7 @@ static class Eyes
         Vector4 Shaded(Vector4 color, float upDegrees, float sideDegrees)
         {
             var belowLid = Ease.SmoothStep((upDegrees - upperLid + 17) / 17);
-            var corner = Ease.SmoothStep((MathF.Abs(sideDegrees) - 25) / 35);
+            var corner = Ease.SmoothStep((MathF.Abs(sideDegrees) - 35) / 50);
             var light = 1 - shade * MathF.Max(belowLid, 0.6f * corner);
             var reddish = new Vector3(1, 0.5f + 0.5f * light, 0.5f + 0.5f * light);
             return new(color.AsVector3() * light * reddish, color.W * light);
