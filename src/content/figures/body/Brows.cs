@@ -13,7 +13,7 @@ static class Brows
     const float FirstLean = 64;   // In degrees from the line of the brow.
     const float LastLean = 8;
     const float LongestCm = 1.1f;
-    const float LiftCm = 0.055f;   // Raised brows bulge below them.
+    const float LiftCm = 0.06f;   // Raised brows bulge below them.
     const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
     const float InnerFade = 0.12f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
@@ -23,6 +23,9 @@ static class Brows
 
     // How much further up they reach than the colour below them. Only a few do, or the edge of the brow would look like a saw.
     static readonly float[] fullness = [0.85f, 1, 0.9f, 1.3f, 0.95f, 0.8f, 1.1f];
+
+    // How much skin shows through each point of a hair.
+    static readonly float[] fades = [0.4f, 0.4f, 0, 0, 0.2f, 0.2f, 0.55f];
 
     static readonly int[] corners = [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5, 4, 5, 6];
 
@@ -47,7 +50,7 @@ static class Brows
             {
                 var first = positions.Count;
                 positions.AddRange(hair.Select(p => p with { X = p.X * side }));
-                paint.AddRange(Enumerable.Repeat(tone, hair.Length));
+                paint.AddRange(fades.Select(bare => tone with { W = bare }));
                 indices.AddRange((side > 0 ? corners : corners.Reverse()).Select(corner => first + corner));
             }
         }
@@ -63,7 +66,19 @@ static class Brows
 
     /// <summary>How much skin shows through the colour below the hairs.</summary>
     /// <param name="p">A position relative to the face.</param>
-    public static float Bareness(Vector4[] line, Vector3 p) => 1 - Ease.SmoothStep((MathF.Abs(p.X) - line[0].X) / InnerFade);
+    public static float Bareness(Vector4[] line, Vector3 p)
+    {
+        p.X = MathF.Abs(p.X);
+        var aside = float.MaxValue;
+        for (var i = 1; i < line.Length; i++)
+        {
+            var edge = (line[i] - line[i - 1]).AsVector3();
+            var share = Math.Clamp(Vector3.Dot(p - line[i - 1].AsVector3(), edge) / edge.LengthSquared(), 0, 1);
+            var at = Vector4.Lerp(line[i - 1], line[i], share);
+            aside = MathF.Min(aside, new Vector2(p.X - at.X, p.Y - at.Y).Length() / at.W);
+        }
+        return MathF.Max(1 - Ease.SmoothStep((p.X - line[0].X) / InnerFade), 0.5f * Ease.SmoothStep((aside - 0.2f) / 0.8f));
+    }
 
     /// <summary>Pairs of points from the root towards the tip, and the tip.</summary>
     static Vector3[] Hair(Vector4[] line, float share, float fullness, DistanceField sdf)
@@ -79,7 +94,7 @@ static class Brows
         var (rise, run) = MathF.SinCos(float.Lerp(FirstLean, LastLean, MathF.Pow(share, 0.4f)) * Maths.Radians);
         var direction = along * run + up * rise;
         var across = Vector3.Cross(direction, normal) * WidthCm;
-        var length = MathF.Min(LongestCm, (at.W * (1 + fullness) + 0.08f) / rise);
+        var length = MathF.Min(LongestCm, (at.W * (1.15f + fullness) + 0.08f) / rise);
         var root = middle - up * at.W;
         // They bend towards the line of the brow.
         var bend = along * (0.25f * length);

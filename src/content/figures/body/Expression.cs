@@ -13,7 +13,7 @@ sealed class Expression
     /// <param name="measured">The offsets of the position in all measured movements.</param>
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
-    const float LashRise = 0.11f;   // In centimetres: how far lashes rise before closed lids.
+    const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
 
     readonly Movement[] movements;
     readonly Movement[] lidMovements;

@@ -17,13 +17,16 @@ void main() {
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
     // Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
+    // Brows thin out at their edges, and still count as one shape.
+    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
+    float hasBrowColor = smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
-    bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
+    bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare - 0.3 * hasBrowColor), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
     // The nose has one line. Nostrils, which are redder than lashes and have less blue than the mouth, would be blots beside it.
-    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), opacity = 1 - tint.a;
+    float opacity = 1 - tint.a;
     vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
-    float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
+    float isNostril = (1 - isEye) * (1 - hasBrowColor) * step(0, min(min(excess.x, excess.y), excess.z));
     bare = max(bare, drawn * isNostril);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
@@ -47,7 +50,7 @@ void main() {
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.15, 0.45, drawnEdge(foldLine.x, 0)));
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Brows are one dark shape, without single hairs.
-    float isBrow = drawn * (1 - isEye) * (1 - bare) * smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
+    float isBrow = drawn * (1 - isEye) * (1 - bare) * hasBrowColor;
     color = mix(color, tint.rgb * (0.23 / max(luminance, 0.01)), isBrow * _Paint);
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
