@@ -90,16 +90,16 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
-    float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of small steps would be scratches
-    float cover = facing * sat((rise / Fold - 1 - 2 * drawn) / 2);   // A line tapers where the step ends.
+    float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
+    float cover = facing * sat((rise / Fold - 1 - 0.5 * drawn) / 2);   // A line tapers where the step ends.
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
-        // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more.
+        // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more. Locks would be scratched.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
-        if (body > FirstSkin && body < FirstHair && drawn == 0) step = (rise - hollow) / FineFold - 1;   // Locks would be scratched, too.
+        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / (FineFold * (1 + 1.2 * drawn)) - 1;
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
