@@ -8,18 +8,18 @@ uniform float _Metallic = 0;
 
 #ifdef FRAGMENT
 // Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
-// the lock does.
+// the lock does, and so does the skin between the roots at a hairline.
 const float StrandsPerRepeat = 170, Solid = 0.5, Point = 0.13;
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
 
-#ifdef LOOKS
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
 float pointAt(float place) {
     float uneven = place + 0.3 * sin(2.4 * place), number = floor(uneven);
-    return (0.55 + 0.45 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
+    return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
+#ifdef LOOKS
 // Long shapes mirror a lamp in a ring around the crown, whose edges are pointed like locks.
 float ring() {
     vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1);
@@ -40,7 +40,8 @@ float shadowBetweenLocks(vec2 place) {
 
 bool reaches(vec2 place, float cover, vec2 lock) {
 #ifdef MARKS
-    return lock.y <= 1 - Point * abs(2 * fract(lock.x) - 1);
+    float hairline = step(lock.y, 0.3) * 0.8 * pointAt(1.6 * lock.x);
+    return lock.y <= 1 - Point * abs(2 * fract(lock.x) - 1) && cover >= hairline;
 #elif defined DRAFT
     return cover > Solid;
 #else
