@@ -235,7 +235,8 @@ public sealed class FiguresTests
     {
         var model = PosedFigure.Get(id).Model;
         var edges = model.Body.Indices.Select((from, i) => (From: from, To: model.Body.Indices[i % 3 == 2 ? i - 2 : i + 1],
-            Part: model.Parts[model.Body.Part[i / 3]])).ToLookup(static edge => edge.Part, static edge => (edge.From, edge.To));
+            Part: model.Parts[model.Body.Part[i / 3]].Replace("lips inside", "lips")))
+            .ToLookup(static edge => edge.Part, static edge => (edge.From, edge.To));
         var skin = edges["skin"].ToHashSet();
         Assert.DoesNotContain(edges["mouth"], edge => skin.Contains((edge.To, edge.From)));
         var next = edges["lips"].Where(edge => skin.Contains((edge.To, edge.From))).ToDictionary();

@@ -134,12 +134,13 @@ sealed class FigureMeshes
     {
         if (numbers.TryGetValue((vertex, part), out var known)) return known;
         var name = model.Parts[part];
+        Vector3 Below(Vector3 color) => Vector3.Lerp(model.Paint[vertex].AsVector3(), color, model.Paint[vertex].W);
         var paint = name switch
         {
             "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
-            "lips" or "mouth" or "nails" => new(Vector3.Lerp(model.Paint[vertex].AsVector3(), colors[name], model.Paint[vertex].W),
-                name == "lips" ? 0.15f : 0),
+            "lips" or "lips inside" => new(Below(colors["lips"]), 0.15f),
+            "mouth" or "nails" => new(Below(colors[name]), 0),
             "brows" => new(colors[name], model.BrowBareness[vertex]),
             _ => new(colors[name], 0),
         };
