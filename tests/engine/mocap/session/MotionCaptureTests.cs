@@ -430,7 +430,7 @@ public sealed class MotionCaptureTests : MenuTest
             var hip = performer.Seen.Body[(int)hand + 8].Position;
             var knee = performer.Seen.Body[(int)hand + 10].Position;
             var inside = pose == "onChair" ? (hip + knee) / 2 : hip;
-            landmark = landmark with { Position = Vector3.Lerp(landmark.Position, inside, 0.6f) };
+            landmark = landmark with { Position = Vector3.Lerp(landmark.Position, inside, 0.9f) };
         }
         CatchUp();
         foreach (var hand in new[] { LeftHand, RightHand }) Assert.InRange(FigureSkin.Depth(actor, hand), -0.05f, 0.03f);
