@@ -232,13 +232,15 @@ sealed class FigureMaker
         const int Rounds = 60;
         var eye = anatomy.At("Eye") - anatomy.Face;
         var eyeRadius = recipe.Get("eyes").Number("radius");
-        var nose = recipe.Get("cheeks").Number("nose");
+        var bridge = recipe.Get("cheeks").Number("nose");
+        var wings = recipe.Get("cheeks").Number("wings");
         body.SmoothNormals(p =>
         {
             p -= anatomy.Face;
             p.X = MathF.Abs(p.X);
             if (p.Z < 2 || p.Y is > 1 or < -12) return 0;   // not the body below the face
             var fromMouth = new Vector2(MathF.Max(0, p.X - mouth.Corner.X), p.Y - mouth.Corner.Y).Length();
+            var nose = float.Lerp(bridge, wings, Ease.SmoothStep((-p.Y - 2.4f) / 0.8f));
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
         }, Rounds);

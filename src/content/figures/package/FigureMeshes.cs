@@ -184,6 +184,7 @@ sealed class FigureMeshes
         // Rounded numbers make packages a quarter smaller.
         const float OffsetSteps = 1 << 12;   // For each metre.
         const float NormalSteps = 1 << 7;
+        const float Seen = 1.2f;   // In steps. Single ones are invisible, and would take 3 % of a package.
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();
         var positions = new List<Vector3>();
@@ -194,7 +195,7 @@ sealed class FigureMeshes
             var offset = Round(shape.Offsets[vertex], OffsetSteps);
             var normalChange = Round(normalChanges[vertex], NormalSteps);
             var line = shape.Lines.Length > 0 ? shape.Lines[vertex] : default;
-            if (offset == default && normalChange == default && line == default) continue;
+            if ((offset * OffsetSteps).Length() < Seen && (normalChange * NormalSteps).Length() < Seen && line == default) continue;
             vertices.Add(meshIndex);
             lines.Add(line);
             positions.Add(offset);
