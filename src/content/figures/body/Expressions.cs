@@ -125,15 +125,18 @@ sealed class Expressions
     Vector3[] Purse(RoundOpening opening, Vector3[] offsets)
     {
         const int Rounds = 24;
+        const int LipRounds = 5;
         var moved = new Vector3[offsets.Length];
         var slack = new float[offsets.Length];
         var uneven = new float[offsets.Length];
+        var lips = new float[offsets.Length];
         for (var i = 0; i < moved.Length; i++)
         {
             var p = body.Positions[i];
             moved[i] = p + offsets[i];
             if ((p - face).Length() > FaceRadius) continue;
             (var place, var share, slack[i], uneven[i]) = opening.Apply(body.Modelled[i] - face);
+            lips[i] = Ease.SmoothStep((share - 0.5f) / 0.2f);
             moved[i] = Vector3.Lerp(moved[i], face + place with { Z = moved[i].Z - face.Z + place.Z }, share);
         }
         for (var round = 0; round < Rounds; round++)
@@ -142,7 +145,10 @@ sealed class Expressions
             var even = body.Smooth(moved, i => uneven[i]);
             for (var i = 0; i < moved.Length; i++) moved[i].Z = even[i].Z;
         }
-        return [.. moved.Select((p, i) => p - body.Positions[i])];
+        Vector3[] result = [.. moved.Select((p, i) => p - body.Positions[i])];
+        // Lips keep a little of their own shape. A perfect ring would look like rubber.
+        for (var round = 0; round < LipRounds; round++) result = body.Smooth(result, i => lips[i]);
+        return result;
     }
 
     FaceShape Shape(int index)

@@ -11,7 +11,7 @@ sealed class Eyelids
     const int Steps = 8;   // Samples between two rows.
     const float UpperEnd = 66;   // In degrees: where the lids' movement fades out.
     const float LowerEnd = -60;
-    const float SideFade = 14;
+    const float SideFade = 24;
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
 
     readonly float radius;
