@@ -122,13 +122,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
-        for (var i = first; i < positions.Count; i++)
-        {
-            var place = (i - first) % ringSize;
-            var before = Math.Max(i - ringSize, first + place);
-            var after = Math.Min(i + ringSize, positions.Count - ringSize + place);
-            strands.Add(positions[after] - positions[before]);
-        }
         var tip = Lay(clump, 0, 1).Place;
         clumps.Add((sheet, first..positions.Count, tip + BeyondCm * Vector3.Normalize(tip - Lay(clump, 0, 0.95f).Place)));
         var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
@@ -180,6 +173,15 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)) + flick * normal, normal);
     }
 
+    /// <summary>The direction of the strands, which the edge of a clump leaves where it moves below its neighbour.</summary>
+    static Vector3 StrandAt(Clump clump, float side, float along)
+    {
+        const float Step = 0.02f;
+        Vector3 At(float place) => clump.Sheet.At(clump.Across(side, place), place);
+        along = Math.Clamp(along, Step, 1 - Step);
+        return At(along + Step) - At(along - Step);
+    }
+
     void AddRing(Clump clump, Ring ring)
     {
         // Soon, or the simplifier would leave cracks.
@@ -215,6 +217,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     {
         positions.Add(position);
         normals.Add(normal);
+        strands.Add(StrandAt(clump, place, ring.Along));
         // Little light gets between the hairs of a parting or a crown.
         if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
