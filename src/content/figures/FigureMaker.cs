@@ -213,10 +213,11 @@ sealed class FigureMaker
         Vector3 Sink(int vertex)
         {
             var p = body.Positions[vertex];
-            var normal = body.Normals[vertex];
             var cover = -MathF.Max(hair.Distance(p), hair.Distance(p with { X = -p.X }));
-            var slope = 1 - MathF.Max(0, normal.Y);   // The crown stays, because it gives the figure its height.
-            return p - normal * slope * Math.Clamp(3 * cover, 0, 1);
+            if (cover <= 0) return p;
+            var slope = 1 - MathF.Max(0, body.Normals[vertex].Y);   // The crown stays, because it gives the figure its height.
+            // Ears would be torn if each place moved against its own normal.
+            return p - hair.Normal(p, 0.5f) * slope * MathF.Min(3 * cover, 1);
         }
         body.Move(i =>
         {
