@@ -17,9 +17,10 @@ void main() {
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
     // Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
-    // Brows thin out at their edges, and still count as one shape.
-    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1));
-    float hasBrowColor = smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
+    // Brows thin out at their edges, and still count as one shape. Nostrils and short hair may have their colour, too.
+    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), toFront = dot(fromHead, _Skull[2]) / max(dot(_Skull[2], _Skull[2]), 1e-6);
+    float isAtBrows = step(-0.15, heightOnHead(worldPos)) * step(0.25, toFront);
+    float hasBrowColor = isAtBrows * smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
     bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare - 0.3 * hasBrowColor), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
