@@ -99,7 +99,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more. Locks would be scratched.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
-        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / (FineFold * (1 + 1.2 * drawn)) - 1;
+        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / (FineFold * (1 + 1.8 * drawn)) - 1;
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }

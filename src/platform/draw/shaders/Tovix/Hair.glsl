@@ -9,7 +9,8 @@ uniform float _Metallic = 0;
 #ifdef FRAGMENT
 // Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
 // the lock does, and so does the skin between the roots at a hairline.
-const float StrandsPerRepeat = 170, Solid = 0.5, Point = 0.13;
+const float StrandsPerRepeat = 170, Solid = 0.5;
+const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
 
@@ -41,7 +42,8 @@ float shadowBetweenLocks(vec2 place) {
 bool reaches(vec2 place, float cover, vec2 lock) {
 #ifdef MARKS
     float hairline = step(lock.y, 0.3) * 0.8 * pointAt(1.6 * lock.x);
-    return lock.y <= 1 - Point * abs(2 * fract(lock.x) - 1) && cover >= hairline;
+    float point = min(PointLength / max(place.y, 0.1), 0.35);   // as a part of the lock
+    return lock.y <= 1 - point * abs(2 * fract(lock.x) - 1) && cover >= hairline;
 #elif defined DRAFT
     return cover > Solid;
 #else
