@@ -200,6 +200,26 @@ public sealed class FiguresTests
         }
     }
 
+    // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Eyes_are_open_to_the_side(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var center = model.Rig.Bones[model.Rig["RightEye"]].At;
+        var radius = model.Eyes[1].Positions.Max(p => p.X) - center.X;
+        Vector3 At(int corner) => model.Body.Positions[corner];
+        var near = model.Body.Indices.Chunk(3)
+            .Where(t => Vector3.Distance(At(t[0]), center) < 2 * radius && At(t[0]).X > center.X).ToArray();
+        bool IsCovered(Vector3 p) => near.Any(t =>
+        {
+            var sides = Enumerable.Range(0, 3).Select(i => Vector3.Cross(At(t[(i + 1) % 3]) - At(t[i]), p - At(t[i])).X).ToArray();
+            return t.Max(corner => At(corner).X) > p.X && (sides.Min() > 0 || sides.Max() < 0);
+        });
+        var seen = Enumerable.Range(0, 90).Select(degrees => Maths.AngleAxis(degrees, Vector3.UnitY))
+            .Select(turn => center + Vector3.Transform(Vector3.UnitZ, turn) * radius).Where(p => !IsCovered(p)).ToArray();
+        Assert.InRange((seen.Max(p => p.Z) - seen.Min(p => p.Z)) / radius, 0.5f, 1);
+    }
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Lashes_move_with_the_lids(string id)
     {
