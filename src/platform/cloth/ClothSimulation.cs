@@ -15,19 +15,20 @@ namespace Tovix.Platform;
 sealed class ClothSimulation
 {
     const int StepsPerMoment = 4;
-    const int CoarseSteps = 60;    // at the end of the way
+    const int CoarseSteps = 30;    // at the end of the way, and again when the cloth shows its pulls
     const int FineSteps = 16;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
-    const float Gravity = 3;       // With real gravity, folds would soon run straight down.
+    const float Gravity = 2;       // With real gravity, folds would soon run straight down.
     const float HemWeight = 5;     // how much more hems weigh, which are sewn double; lighter ones would stand out
-    const float Cling = 2.5f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
+    const float Cling = 0.7f;      // How cloth is drawn to the body. Without it, shirts would stand off like barrels instead of folding.
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
     const float Wind = 12;         // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
     const float LooseSlack = 0.1f;   // Cloth with less stands off less.
-    const float Unbending = 0.3f;    // how far each step straightens bends; with more than 0.44, they would swing
+    const float Unbending = 0.12f;   // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 12;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float WeightStretch = 0.3f;   // how far cloth counts as stretched by its own weight; so folds of standing people run down
+    const float PullFactor = 20;   // Cloth that hardly stretches shows pulls only faintly.
     const float LargestExponent = 3;
     const float Damping = 0.95f;
     const float LimbSearchStep = 0.01f;
@@ -47,7 +48,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 8;
+    const int FoldBlurRounds = 3;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
@@ -125,6 +126,10 @@ sealed class ClothSimulation
         MoveTo(end);
         if (seat is { } depth) seatPlane = new(-down, -depth);
         KeepBehindLimbs();
+        Run(garment.Coarse, shares, CoarseSteps);
+        // Now the cloth itself shows where it is pulled, as from a raised arm down to the hem.
+        strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
+        shares = Shares(garment.Coarse);
         Run(garment.Coarse, shares, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {

@@ -14,11 +14,11 @@ sealed class DressedPose
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
-    const float CreaseDarkness = 0.2f;     // More would look like dirt where no lamp shines.
+    const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
     const int SoftNormalRounds = 2;        // for the cloth with which folds are compared; with more, wide shadows would look like stains
-    const int EvenNormalRounds = 8;        // Two tones would make spots of narrower folds.
+    const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -198,7 +198,9 @@ sealed class DressedPose
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             var contrast = FoldContrast * FoldingShare(garment, particle);
-            var normal = Maths.Normal(after[particle] + contrast * (after[particle] - soft[particle]));
+            // Hems are sewn double. Their small triangles would show every unevenness.
+            var folded = Vector3.Lerp(after[particle], soft[particle], garment.HemShares[particle]);
+            var normal = Maths.Normal(folded + contrast * (folded - soft[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }

@@ -2,31 +2,32 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>How far a pose stretches the cloth around each particle, in all directions.</summary>
+/// <summary>How far the cloth around each particle is stretched, in all directions.</summary>
 sealed class Strain
 {
-    const int BlurRounds = 4;
+    const int BlurRounds = 12;
     const float LargestLog = 1;   // more is an error of the triangles
 
     // The upper half of a symmetric matrix.
     readonly Vector3[] straight;
     readonly Vector3[] mixed;
 
-    /// <param name="skinned">Where the bones put the garment's particles.</param>
-    public Strain(Garment garment, Vector3[] skinned)
+    /// <param name="positions">Those of the garment's particles.</param>
+    /// <param name="factor">By how much all stretches are exaggerated.</param>
+    public Strain(Garment garment, Vector3[] positions, float factor = 1)
     {
-        straight = new Vector3[skinned.Length];
-        mixed = new Vector3[skinned.Length];
+        straight = new Vector3[positions.Length];
+        mixed = new Vector3[positions.Length];
         for (var i = 0; i < garment.Coarse.Count; i++)
         {
             var neighbours = garment.Coarse.NeighboursOf(i);
             foreach (var neighbour in neighbours)
             {
-                var edge = skinned[neighbour] - skinned[i];
+                var edge = positions[neighbour] - positions[i];
                 var stretch = edge.Length() / Vector3.Distance(garment.Pattern[neighbour], garment.Pattern[i]);
                 var logarithm = 2 * (stretch - 1) / (stretch + 1);   // almost; the last digits of the exact one differ between computers
                 // The mean of this over all directions is a quarter of the strain, plus a part that is the same in all directions.
-                var share = 4 * Math.Clamp(logarithm, -LargestLog, LargestLog) / neighbours.Length;
+                var share = 4 * factor * Math.Clamp(logarithm, -LargestLog, LargestLog) / neighbours.Length;
                 var direction = Maths.Normal(edge);
                 straight[i] += share * direction * direction;
                 mixed[i] += share * Mix(direction);

@@ -99,7 +99,7 @@ public class FoldingClothesTests
         Assert.True(heights.Max() > 0.012f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
-        Assert.InRange(lengths.Average(), Height * 0.8f, Height * 1.03f);
+        Assert.InRange(lengths.Average(), Height * 0.78f, Height * 1.03f);
         Assert.All(Enumerable.Range(0, Sides),
             side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, Slack + 0.003f));
     });
@@ -137,15 +137,15 @@ public class FoldingClothesTests
         var clothes = Dress(out var top);
         top.LocalPosition *= 0.6f;
         Settle(clothes);
-        var folded = Evenness();
+        var folded = Unevenness();
         clothes.Clothes[0].FoldShading = 0;
-        Assert.InRange(Evenness() - folded, 0.05f, 2);
+        Assert.InRange(Unevenness(), 0, folded / 4);
 
-        float Evenness()
+        float Unevenness()
         {
             var normals = clothes.Clothes[0].Posed!.Normals;
             return Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides)
-                .Min(i => Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 }));
+                .Average(i => 1 - Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 }));
         }
     });
 

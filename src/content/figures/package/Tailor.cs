@@ -35,9 +35,13 @@ sealed class Tailor
             toCut = [.. toCut.Zip(rig.Turn(rig[bone], Maths.AngleAxis(degrees, axis)), static (a, b) => a * b)];
         pattern = [.. body.Positions.Select((p, i) =>
             model.Weights[i].Aggregate(Vector3.Zero, (sum, weight) => sum + Vector3.Transform(p, toCut[weight.Bone]) * weight.Share))];
+        Vector3[] worn = [.. pattern];
         var inside = InsideOfParts();
         for (var i = 0; i < SmoothingRounds; i++)
             foreach (var share in (float[])[Smoothing, Unshrinking]) pattern = body.Smooth(pattern, v => inside[v] ? share : 0);
+        // Smoothing also evens out the distances between vertices, which would tighten the cloth where they are dense.
+        pattern = [.. Surfaces.Normals(worn, body.Indices)
+            .Select((normal, i) => worn[i] + normal * Vector3.Dot(pattern[i] - worn[i], normal))];
     }
 
     /// <summary>Returns whether each vertex has triangles of only one part.</summary>

@@ -532,7 +532,7 @@ vec3 lightSurface(Surface s) {
     vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.
-    float sheen = s.style == LIT && isCharacter() ? 0.04 * s.openness * (1 - s.drawn) : 0;
+    float sheen = s.style == LIT && isCharacter() ? 0.012 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
