@@ -50,6 +50,7 @@ sealed class ClothSimulation
 
     const int FoldBlurRounds = 3;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
+    const int HemLineRounds = 4;
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -218,6 +219,13 @@ sealed class ClothSimulation
         garment.BlurWidely(moves, HemBlurRounds);
         for (var i = 0; i < settled.Length; i++)
             settled[i] = Vector3.Lerp(settled[i], skinned[i].AsVector3() + moves[i], garment.HemShares[i]);
+        // Between two legs, the bones bend hems. What a second blur takes is how much narrower the first one made them.
+        Vector3[] once = [.. settled];
+        garment.BlurWidely(once, HemLineRounds);
+        Vector3[] twice = [.. once];
+        garment.BlurWidely(twice, HemLineRounds);
+        for (var i = 0; i < settled.Length; i++)
+            settled[i] = Vector3.Lerp(settled[i], 2 * once[i] - twice[i], garment.HemShares[i]);
     }
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>

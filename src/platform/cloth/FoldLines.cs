@@ -12,7 +12,7 @@ namespace Tovix.Platform;
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
     const float DepthToStart = 0.0002f;
-    const float DepthToGoOn = -0.0006f;   // Lines reach the hem or armpit from which a fold comes.
+    const float DepthToGoOn = -0.003f;   // Lines reach the hem or armpit from which a fold comes.
     const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
     const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt

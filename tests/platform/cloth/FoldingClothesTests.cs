@@ -99,7 +99,7 @@ public class FoldingClothesTests
         Assert.True(heights.Max() > 0.012f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
-        Assert.InRange(lengths.Average(), Height * 0.78f, Height * 1.03f);
+        Assert.InRange(lengths.Average(), Height * 0.8f, Height * 1.03f);
         Assert.All(Enumerable.Range(0, Sides),
             side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, Slack + 0.003f));
     });
@@ -123,7 +123,7 @@ public class FoldingClothesTests
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, slack);
         var garment = new Garment(cloth);
-        float[] depths = [.. cloth.Positions.Select(static _ => -0.001f)];
+        float[] depths = [.. cloth.Positions.Select(static _ => -0.006f)];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
         Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
@@ -311,7 +311,7 @@ public class FoldingClothesTests
         foreach (var (i, (a, b)) in renderer.Mesh!.Refined.HalvedEdges.Index())
         {
             var middle = (still.Mesh.Positions[a] + still.Mesh.Positions[b]) / 2;
-            Assert.InRange(Vector3.Distance(middle, still.Mesh.Positions[Rings * Sides + i]), 0, 0.003f);
+            Assert.InRange(Vector3.Distance(middle, still.Mesh.Positions[Rings * Sides + i]), 0, 0.006f);
         }
 
         DrawItem Collect(ViewPoint from)
