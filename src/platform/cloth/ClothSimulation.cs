@@ -25,7 +25,7 @@ sealed class ClothSimulation
     const float ClingDistance = 0.02f;   // At this distance it is complete. Nearer cloth spans hollows.
     const float Wind = 12;         // How loose cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
     const float LooseSlack = 0.1f;   // Cloth with less stands off less.
-    const float Unbending = 0.12f;   // how far each step straightens bends; with more than 0.44, they would swing
+    const float Unbending = 0.2f;    // how far each step straightens bends; with more than 0.44, they would swing
     const float AlongFolds = 12;   // How much more cloth resists bends in the direction in which the pose stretches it. Folds run that way.
     const float WeightStretch = 0.3f;   // how far cloth counts as stretched by its own weight; so folds of standing people run down
     const float PullFactor = 20;   // Cloth that hardly stretches shows pulls only faintly.

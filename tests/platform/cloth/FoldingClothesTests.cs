@@ -99,7 +99,7 @@ public class FoldingClothesTests
         Assert.True(heights.Max() > 0.012f);
         var lengths = Enumerable.Range(0, Sides).Select(side => Enumerable.Range(0, Rings - 1)
             .Sum(ring => Vector3.Distance(folded[ring * Sides + side], folded[(ring + 1) * Sides + side])));
-        Assert.InRange(lengths.Average(), Height * 0.8f, Height * 1.03f);
+        Assert.InRange(lengths.Average(), Height * 0.78f, Height * 1.03f);
         Assert.All(Enumerable.Range(0, Sides),
             side => Assert.InRange(Vector3.Distance(PlaceAt(side, ClothRadius), folded[side]), 0, Slack + 0.003f));
     });

@@ -11,9 +11,9 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
     static readonly (string Name, string Object, (string Material, string Shader, string Color, float Smoothness)[] Materials)[] parts =
     [
         ("皮肤", "Skin", [("skin", "Tovix/Skin", "skin", 0.35f), ("mouth", "Tovix/Skin", "skin", 0.6f)]),
-        ("上衣", "Top", [("top", "Lit", "top", 0.05f)]),
-        ("短裤", "Bottom", [("bottom", "Lit", "bottom", 0.05f)]),
-        ("头发", "Hair", [("hair", "Tovix/Hair", "hair", 0.48f)]),
+        ("上衣", "Top", [("top", "Lit", "top", 0.2f)]),
+        ("短裤", "Bottom", [("bottom", "Lit", "bottom", 0.2f)]),
+        ("头发", "Hair", [("hair", "Tovix/Hair", "hair", 0.44f)]),
         ("眼睛", "Eyes", [("eyes", "Tovix/Skin", "iris", 0.85f)]),
     ];
 
