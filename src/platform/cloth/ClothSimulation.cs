@@ -48,7 +48,7 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int FoldBlurRounds = 3;
+    const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
     const int HemLineRounds = 4;
 
@@ -201,13 +201,20 @@ sealed class ClothSimulation
     /// <param name="shares">How much the neighbours of each particle count.</param>
     void SmoothFolds(float[] shares)
     {
+        // Evenly spaced particles would bend the seams between them, so they keep the distances that the bones give them.
+        garment.Fine.FindBends(skinned, changes, shares);
+        for (var i = 0; i < changes.Length; i++)
+        {
+            var up = outward[i].AsVector4();
+            changes[i] -= up * Vector4.Dot(changes[i], up);
+        }
         for (var round = 0; round < FoldBlurRounds; round++)
         {
             garment.Fine.FindBends(positions, bends, shares);
             for (var i = 0; i < positions.Length; i++)
             {
                 var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // 0 near hems, whose seams would zigzag
-                positions[i] += bends[i] * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
+                positions[i] += (bends[i] - changes[i]) * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
             }
         }
     }

@@ -14,9 +14,9 @@ sealed class DressedPose
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
-    const float CreaseDarkness = 0.4f;     // More would look like dirt where no lamp shines.
+    const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 2;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
     const int SoftNormalRounds = 2;        // for the cloth with which folds are compared; with more, wide shadows would look like stains
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less

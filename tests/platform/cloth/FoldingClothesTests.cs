@@ -139,7 +139,7 @@ public class FoldingClothesTests
         Settle(clothes);
         var folded = Unevenness();
         clothes.Clothes[0].FoldShading = 0;
-        Assert.InRange(Unevenness(), 0, folded / 4);
+        Assert.InRange(Unevenness(), 0, 0.8f * folded);
 
         float Unevenness()
         {
