@@ -15,7 +15,7 @@ namespace Tovix.Platform;
 sealed class ClothSimulation
 {
     const int StepsPerMoment = 4;
-    const int CoarseSteps = 30;    // at the end of the way, and again when the cloth shows its pulls
+    const int CoarseSteps = 30;    // at the end of the way, and again once the cloth shows where it is pulled
     const int FineSteps = 16;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
@@ -50,7 +50,7 @@ sealed class ClothSimulation
 
     const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
-    const int HemLineRounds = 4;
+    const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -226,7 +226,8 @@ sealed class ClothSimulation
         garment.BlurWidely(moves, HemBlurRounds);
         for (var i = 0; i < settled.Length; i++)
             settled[i] = Vector3.Lerp(settled[i], skinned[i].AsVector3() + moves[i], garment.HemShares[i]);
-        // Between two legs, the bones bend hems. What a second blur takes is how much narrower the first one made them.
+        // Bones also put kinks into hems, between two legs. A blur takes these out, but makes hems narrower, by about as much as a second
+        // one does again.
         Vector3[] once = [.. settled];
         garment.BlurWidely(once, HemLineRounds);
         Vector3[] twice = [.. once];

@@ -79,13 +79,13 @@ centroid in vec3 mark;
 #if defined CHARACTER && !defined DRAFT
 // Between folds, cloth has a sharp edge, finer than its triangles.
 vec3 creasedNormal(vec3 normal) {
-    const float Slope = 2.5;
-    const float Metres = 0.01;
+    const float Steepest = 2.5;   // beside the edge of the deepest folds
+    const float Width = 0.01;     // in metres
     vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, normal);
     vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
     vec3 across = (change.x * toRight + change.y * cross(normal, right)) * sign(dot(right, toRight));
     float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
-    float slope = Slope * foldLine.y * side * exp(-abs(foldLine.x) / Metres);
+    float slope = Steepest * foldLine.y * side * exp(-abs(foldLine.x) / Width);
     return normalize(normal - across * (slope / max(length(across), 1e-12)));
 }
 #endif
