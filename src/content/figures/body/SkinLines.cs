@@ -9,6 +9,7 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
     const float NearCm = 1.5f;          // how far a line may lie above or below the skin
     const float BeyondCm = 0.5f;        // how far its places go on beyond its ends, or these would curl
     const float Back = -0.4f;           // the cosine between a line's direction and the skin that is behind an ear
+    const float Steep = 0.25f;          // the same for walls, such as those within an ear, which would be black from the side
 
     /// <param name="Facing">The direction from which the line is drawn.</param>
     /// <param name="Points">They lie near the skin, and have the thickness in W.</param>
@@ -29,11 +30,14 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
         var mirror = new Vector3(p.X < 0 ? -1 : 1, 1, 1);
         var result = Vector2.Zero;
         foreach (var line in lines)
-            if (Vector3.Dot(normal * mirror, line.Facing) > Back) result = FineLine.Nearer(result, On(line, p * mirror));
+        {
+            var facing = Vector3.Dot(normal * mirror, line.Facing);
+            if (facing > Back) result = FineLine.Nearer(result, On(line, p * mirror, Ease.SmoothStep(facing / Steep)));
+        }
         return result;
     }
 
-    static Vector2 On(Line line, Vector3 p)
+    static Vector2 On(Line line, Vector3 p, float share)
     {
         var (nearest, distance, thickness) = (float.MaxValue, float.MaxValue, 0f);
         for (var i = 1; i < line.Points.Length; i++)
@@ -53,6 +57,6 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
             distance = MathF.CopySign(away, Vector3.Dot(Vector3.Cross(edge, line.Facing), offset));
             thickness = float.Lerp(line.Points[i - 1].W, line.Points[i].W, Math.Clamp(place, 0, 1));
         }
-        return FineLine.At(distance, thickness);
+        return FineLine.At(distance, share * thickness);
     }
 }

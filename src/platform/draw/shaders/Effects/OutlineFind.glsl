@@ -97,9 +97,10 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     other = max(other, sat(80 * gap - 0.5));
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
-        // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more. Locks would be scratched.
+        // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more. Locks would be scratched,
+        // and so would skin that has lines of its own.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
-        if (body > FirstSkin && body < FirstHair) step = (rise - hollow) / (FineFold * (1 + 1.8 * drawn)) - 1;
+        if (body > FirstSkin && body < FirstHair) step = (1 - drawn) * ((rise - hollow) / FineFold - 1);
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }

@@ -21,21 +21,26 @@ float pointAt(float place) {
 }
 
 #ifdef LOOKS
-// Long shapes mirror a lamp in a ring around the crown, whose edges are pointed like locks.
-float ring() {
-    vec3 up = normalize(_Skull[1]), normal = drawnNormal(worldPos, surfaceNormal, 1);
-    vec3 between = normalize(_LightDirection[0].xyz - viewDirection(worldPos) + 0.25 * up);
-    vec3 along = normalize(up - dot(up, normal) * normal + 1e-4);
-    // Seen from above, it would be a closed ring.
-    float end = smoothstep(0.75, 0.95, dot(normal, between)) * smoothstep(0.82, 0.65, dot(normal, up)), place = dot(along, between);
-    float lower = 0.04 + 0.11 * pointAt(7 * texCoord.x), upper = 0.04 + 0.06 * pointAt(5 * texCoord.x + 3.5);
-    return drawnEdge(min(lower * end - place, upper * end + place), 0) * step(0.01, end);
+// The light lies around the head like a band, which the locks break into pointed pieces. Its plane leans away from the viewer, so that it
+// runs along the outline of the head, and around the crown where that is seen from above. `place` is that of penLine.
+float band(vec2 place) {
+    const float Middle = 0.46;   // the cosine of its distance from its axis
+    vec3 up = normalize(_Skull[1]), outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
+    away -= dot(away, up) * up;
+    float below = Middle - dot(outward, normalize(up + 0.45 * away));
+    float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
+    // Each lock has two pieces.
+    float number = floor(place.x), cut = 0.35 + 0.3 * random(number), inLock = place.x - number, isSecond = step(cut, inLock);
+    float point = 1 - abs(2 * mix(inLock / cut, (inLock - cut) / (1 - cut), isSecond) - 1), piece = number + 0.5 * isSecond;
+    below -= 0.05 * (random(piece + 0.25) - 0.5) * point;
+    return drawnEdge((0.02 + 0.15 * point * (0.3 + 0.7 * random(piece))) * end - max(0.7 * below, -below), 0.01);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
 float shadowBetweenLocks(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.1 + 0.35 * random(number + 0.5), width = 0.08 + 0.25 * random(number + 0.75);
-    return step(0, number) * drawnEdge(width * smoothstep(start, 0.8, place.y) - abs(place.x - number), 0.02);
+    float number = floor(place.x + 0.5), start = 0.35 * random(number + 0.5), width = 0.06 + 0.14 * random(number + 0.75);
+    float grown = smoothstep(start, 0.8, place.y);
+    return step(0, number) * min(20 * grown, 1) * drawnEdge(width * grown - abs(place.x - number), 0.02);
 }
 #endif
 
@@ -70,11 +75,12 @@ void leaveOutSamples() {
 // which lines it is, or with a negative number that there are none, and how far from the roots to the tips. The trace of ink everywhere
 // keeps out lines around single locks.
 vec2 penLine(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.3 * random(number), weight = random(number + 0.25);
+    float number = floor(place.x + 0.5), start = 0.12 + 0.25 * random(number), weight = random(number + 0.25);
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
     float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
-    return vec2(place.x - number, 1e-5 + width * smoothstep(start, 0.85, place.y));
+    float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.6);
+    return vec2(place.x - number, 1e-5 + width * swelling);
 }
 #endif
 
@@ -87,7 +93,7 @@ void main() {
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    float tone = (1 + 0.6 * smoothstep(0.2, 0.4, _Smoothness) * ring()) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(abs(foldLine)), tone = (1 + 0.6 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
     strands = mix(strands * tint, plain * tone, drawn);
 #else
     strands *= tint;

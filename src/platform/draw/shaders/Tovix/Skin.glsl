@@ -62,10 +62,10 @@ void main() {
     float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
     vec3 iris = mix(0.12 * plain, plain * mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
-    color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1));
+    color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
-    float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1);
-    float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1);
+    float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1.01);
+    float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1.01);
     color = mix(color, 0.35 * min(color, 0.5), drawn * isIris * smoothstep(0.8, 1.8, viewMetres));
 #endif
     emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
