@@ -74,6 +74,7 @@ sealed class ClothSimulation
     readonly Vector4[] velocities;   // for each step
     readonly Vector4[] bends;
     readonly Vector4[] changes;      // of the bends, from one particle to the next
+    float[] shares = [];             // how much the neighbours of each particle count for bends; most along the folds
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
@@ -118,20 +119,20 @@ sealed class ClothSimulation
             return root * root * root * root;   // almost e^along
         });
 
-        var shares = Shares(garment.Coarse);
+        shares = Shares(garment.Coarse);
         foreach (var moment in way)
         {
             MoveTo(moment);
-            Run(garment.Coarse, shares, StepsPerMoment, Wind);
+            Run(garment.Coarse, StepsPerMoment, Wind);
         }
         MoveTo(end);
         if (seat is { } depth) seatPlane = new(-down, -depth);
         KeepBehindLimbs();
-        Run(garment.Coarse, shares, CoarseSteps);
+        Run(garment.Coarse, CoarseSteps);
         // Now the cloth itself shows where it is pulled, as from a raised arm down to the hem.
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
-        Run(garment.Coarse, shares, CoarseSteps);
+        Run(garment.Coarse, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -139,9 +140,9 @@ sealed class ClothSimulation
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
             shares = Shares(garment.Fine);
-            Run(garment.Fine, shares, FineSteps);
+            Run(garment.Fine, FineSteps);
         }
-        SmoothFolds(shares);
+        SmoothFolds();
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         new Untangler(garment, settled, outward).Run();
@@ -182,7 +183,7 @@ sealed class ClothSimulation
         }
     }
 
-    void Run(ClothGrid grid, float[] shares, int steps, float wind = 0)
+    void Run(ClothGrid grid, int steps, float wind = 0)
     {
         var edges = Array.ConvertAll(grid.Edges, edge =>
             edge with { Length = MathF.Max(edge.Length, Vector4.Distance(skinned[edge.A], skinned[edge.B]) / LargestStretch) });
@@ -192,14 +193,25 @@ sealed class ClothSimulation
             Move(grid.Count, wind);
             for (var round = 0; round < StretchRounds; round++) KeepLengths(edges, StretchCompliance);
             KeepLengths(grid.Hems, HemCompliance);
-            Unbend(grid, shares);
+            Unbend(grid);
             Touch(grid.Count);
         }
     }
 
+    /// <summary>Smooths values along the settled folds, and hardly across them.</summary>
+    public void BlurAlongFolds(Vector3[] values, int rounds)
+    {
+        var blurred = Array.ConvertAll(values, static value => value.AsVector4());
+        for (var round = 0; round < rounds; round++)
+        {
+            garment.Fine.FindBends(blurred, bends, shares);
+            for (var i = 0; i < blurred.Length; i++) blurred[i] += bends[i];
+        }
+        for (var i = 0; i < blurred.Length; i++) values[i] = blurred[i].AsVector3();
+    }
+
     /// <summary>Takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
-    /// <param name="shares">How much the neighbours of each particle count.</param>
-    void SmoothFolds(float[] shares)
+    void SmoothFolds()
     {
         // Evenly spaced particles would bend the seams between them, so they keep the distances that the bones give them.
         garment.Fine.FindBends(skinned, changes, shares);
@@ -305,7 +317,7 @@ sealed class ClothSimulation
 
     /// <summary>Makes bends more even. Evenly round cloth keeps its shape.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Unbend(ClothGrid grid, float[] shares)
+    void Unbend(ClothGrid grid)
     {
         grid.FindBends(positions, bends, shares);
         grid.FindBends(bends, changes, shares);

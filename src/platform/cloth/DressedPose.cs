@@ -16,9 +16,9 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
-    const int SoftNormalRounds = 2;        // for the cloth with which folds are compared; with more, wide shadows would look like stains
-    const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
+    const float FoldContrast = 2.5f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const int FoldNormalRounds = 12;       // along the folds; shorter ones would look like dirt
+    const int SmoothNormalRounds = 13;     // for the cloth without folds; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -66,13 +66,14 @@ sealed class DressedPose
             var way = new BodyContact[Moments];
             Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
             var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
-            var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
+            var simulation = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat);
+            var settled = simulation.Settle(
                 way, end: new(layer.Skinned, layer.Outward,
                     Clothes: new(range, Surfaces(..i)),
                     Skin: new(range, Surfaces(i..)),
                     SkinBeyond: new(range, [.. Surfaces(i..), skinBeyond]),
                     Surroundings: new(range, bare)));
-            folds[i] = ToRest(layer, settled);
+            folds[i] = ToRest(layer, settled, simulation);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
@@ -180,14 +181,14 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
-    static Folds ToRest(in Layer layer, Vector3[] settled)
+    static Folds ToRest(in Layer layer, Vector3[] settled, ClothSimulation simulation)
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        Vector3[] soft = [.. after];
-        garment.BlurWidely(soft, SoftNormalRounds);
-        Vector3[] even = [.. soft];
-        garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
+        Vector3[] folded = [.. after];
+        simulation.BlurAlongFolds(folded, FoldNormalRounds);
+        Vector3[] smooth = [.. after];
+        garment.BlurWidely(smooth, SmoothNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -198,15 +199,13 @@ sealed class DressedPose
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             var contrast = FoldContrast * FoldingShare(garment, particle);
-            // Hems are sewn double. Their small triangles would show every unevenness.
-            var folded = Vector3.Lerp(after[particle], soft[particle], garment.HemShares[particle]);
-            var normal = Maths.Normal(folded + contrast * (folded - soft[particle]));
+            var normal = Maths.Normal(folded[particle] + contrast * (folded[particle] - smooth[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
-            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(folded[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);
         var coarse = ..garment.Coarse.Count;
-        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], even[coarse], depths[coarse]).Find()
+        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], folded[coarse], depths[coarse]).Find()
             .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
