@@ -16,7 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 2.5f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 3;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FullFold = 0.15f;          // how far its normals turn; shallower ones on taut backs would look like clouds
     const int FoldNormalRounds = 12;       // along the folds; shorter ones would look like dirt
     const int SmoothNormalRounds = 13;     // for the cloth without folds; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less
@@ -198,8 +199,9 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            var contrast = FoldContrast * FoldingShare(garment, particle);
-            var normal = Maths.Normal(folded[particle] + contrast * (folded[particle] - smooth[particle]));
+            var fold = folded[particle] - smooth[particle];
+            var contrast = FoldContrast * FoldingShare(garment, particle) * MathF.Min(fold.Length() / FullFold, 1);
+            var normal = Maths.Normal(folded[particle] + contrast * fold);
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(folded[particle]), toRest) - garment.Normals[particle];
         }
