@@ -50,10 +50,10 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
         // The end of the upper arm's bone is wide and flat. The point of the elbow belongs to the forearm.
-        var point = new Vector3(-3.4f, -0.3f, -3.7f);
+        var point = new Vector3(-3.4f, -0.3f, -4.1f);
         var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 2.3f, 3.7f, 2.3f]);
-        var ulna = Tube(new(7, -0.4f, -1.8f), 1.7f, point, 1);
-        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 0.9f);
+        var ulna = Tube(new(7, -0.4f, -1.8f), 1.7f, point, 0.8f);
+        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 0.7f);
         return p =>
         {
             var inForearm = Vector3.Transform(p, back);
