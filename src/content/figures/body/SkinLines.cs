@@ -9,7 +9,7 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
     const float NearCm = 1.5f;          // how far a line may lie above or below the skin
     const float BeyondCm = 0.5f;        // how far its places go on beyond its ends, or these would curl
     const float Back = -0.4f;           // the cosine between a line's direction and the skin that is behind an ear
-    const float Steep = 0.25f;          // the same for walls, such as those within an ear, which would be black from the side
+    const float Steep = 0.12f;          // the same for walls, such as those within an ear, which would be black from the side
 
     /// <param name="Facing">The direction from which the line is drawn.</param>
     /// <param name="Points">They lie near the skin, and have the thickness in W.</param>
@@ -32,7 +32,7 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy)
         foreach (var line in lines)
         {
             var facing = Vector3.Dot(normal * mirror, line.Facing);
-            if (facing > Back) result = FineLine.Nearer(result, On(line, p * mirror, Ease.SmoothStep(facing / Steep)));
+            if (facing > Back) result = FineLine.Nearer(result, On(line, p * mirror, Ease.SmoothStep((facing - Steep) / Steep)));
         }
         return result;
     }

@@ -104,6 +104,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
+    if (body >= FirstHair) cover *= HairPart;   // Locks lie close together where the hair turns away.
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }

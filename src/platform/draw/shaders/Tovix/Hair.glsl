@@ -16,7 +16,7 @@ float random(float number) { return fract(43.7 * fract(0.1031 * number) * (numbe
 
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
 float pointAt(float place) {
-    float uneven = place + 0.3 * sin(2.4 * place), number = floor(uneven);
+    float uneven = place + 0.25 * sin(2.4 * place), number = floor(uneven);
     return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
@@ -29,11 +29,7 @@ float band(vec2 place) {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
-    // Each lock has two pieces.
-    float number = floor(place.x), cut = 0.35 + 0.3 * random(number), inLock = place.x - number, isSecond = step(cut, inLock);
-    float point = 1 - abs(2 * mix(inLock / cut, (inLock - cut) / (1 - cut), isSecond) - 1), piece = number + 0.5 * isSecond;
-    below -= 0.05 * (random(piece + 0.25) - 0.5) * point;
-    return drawnEdge((0.02 + 0.15 * point * (0.3 + 0.7 * random(piece))) * end - max(0.7 * below, -below), 0.01);
+    return drawnEdge((0.02 + 0.17 * pointAt(3 * place.x)) * end - max(0.7 * below, -below), 0.01);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
@@ -79,6 +75,8 @@ vec2 penLine(vec2 place) {
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
     float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
+    // Where the hair turns away, lines would meet.
+    width *= smoothstep(0.2, 0.5, abs(dot(normalize(surfaceNormal), viewDirection(worldPos))));
     float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.6);
     return vec2(place.x - number, 1e-5 + width * swelling);
 }
@@ -93,7 +91,7 @@ void main() {
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(abs(foldLine)), tone = (1 + 0.6 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(abs(foldLine)), tone = (1 + 0.75 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
     strands = mix(strands * tint, plain * tone, drawn);
 #else
     strands *= tint;
