@@ -230,7 +230,7 @@ sealed class FigureMaker
     /// <summary>Shades the cheeks as one soft form. The small ones beside the nose would look like bruises in its shadow.</summary>
     void SmoothCheeks(Body body, Mouth mouth)
     {
-        const int Rounds = 60;
+        const int Rounds = 12;
         var eye = anatomy.At("Eye") - anatomy.Face;
         var eyeRadius = recipe.Get("eyes").Number("radius");
         var bridge = recipe.Get("cheeks").Number("nose");
