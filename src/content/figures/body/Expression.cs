@@ -14,6 +14,7 @@ sealed class Expression
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
     const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
+    const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
 
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
@@ -32,7 +33,7 @@ sealed class Expression
             .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids) : MoveSkin(move, sign, face))];
         folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
-            .Select(move => MoveLids(move, sign, eye, lids, LashRise))];
+            .Select(move => MoveLids(move, sign, eye, lids, move.Has("arch") ? ArchedLashRise : LashRise))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
             Opening = new(mouth, new(round[0], round[1]), round[2]);
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
