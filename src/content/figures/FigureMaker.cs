@@ -87,12 +87,12 @@ sealed class FigureMaker
             Gaps = new()
             {
                 ["skin"] = [.. body.Modelled.Select((p, i) => MouthGap(p - face, mouth) + LidGap(p) + EarGap(p - face, body.Normals[i]))],
-                ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face))],
+                ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face) + FingerGap(p))],
                 ["thumb ball"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: true))],
-                ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false))],
+                ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false) + FingerGap(p))],
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(ToeGap)],
-                ["nails"] = [.. body.Modelled.Select(NailGap)],
+                ["nails"] = [.. body.Modelled.Select(p => NailGap(p) + FingerGap(p))],
             },
             Lines = [.. body.Modelled.Select((p, i) =>
                 FineLine.Nearer(LineOnMouth(p - face, mouth), FineLine.Nearer(skinLines.At(p, body.Normals[i]),
@@ -313,13 +313,22 @@ sealed class FigureMaker
     // beside it on distant feet.
     Vector3 ToeGap(Vector3 p) => new(0, 0.1f * Ease.SmoothStep(0.65f * PlaceOnToe(p with { X = MathF.Abs(p.X) }) - 0.05f), 0);
 
-    /// <summary>How far along its toe a position is: 0 at the first joint, 1 at the second, and so on. 0 outside toes.</summary>
-    float PlaceOnToe(Vector3 p)
+    // Neighbouring fingers lie too close to each other for a line where one covers another, so every other one counts as further away.
+    Vector3 FingerGap(Vector3 p)
     {
-        var toe = anatomy.DigitsOf("Foot").MinBy(t => t.DistanceTo(p))!;
-        if (toe.DistanceTo(p) > 1) return 0;
-        var from = toe[0].AsVector3();
-        var phalanx = toe[1].AsVector3() - from;
+        p.X = MathF.Abs(p.X);
+        var finger = anatomy.DigitsOf("Hand").MinBy(f => f.DistanceTo(p))!;
+        return finger.Name is "HandIndex" or "HandRing" ? new(0, 0.09f * Ease.SmoothStep(PlaceOn(finger, p)), 0) : default;
+    }
+
+    float PlaceOnToe(Vector3 p) => PlaceOn(anatomy.DigitsOf("Foot").MinBy(t => t.DistanceTo(p))!, p);
+
+    /// <summary>How far along a digit a position is: 0 at the first joint, 1 at the second, and so on. 0 outside it.</summary>
+    static float PlaceOn(Digit digit, Vector3 p)
+    {
+        if (digit.DistanceTo(p) > 1) return 0;
+        var from = digit[0].AsVector3();
+        var phalanx = digit[1].AsVector3() - from;
         return Vector3.Dot(p - from, phalanx) / phalanx.LengthSquared();
     }
 
