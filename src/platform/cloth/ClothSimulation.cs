@@ -48,6 +48,8 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
+    const int PinchRounds = 15;
+    const float SharpestBend = 0.001f;   // how far a particle lies from the middle of its neighbours
     const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
     const int HemLineRounds = 4;     // More would let hems zigzag.
@@ -210,9 +212,14 @@ sealed class ClothSimulation
         for (var i = 0; i < blurred.Length; i++) values[i] = blurred[i].AsVector3();
     }
 
-    /// <summary>Takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
+    /// <summary>Widens pinches, and takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
     void SmoothFolds()
     {
+        for (var round = 0; round < PinchRounds; round++)
+        {
+            garment.Fine.FindBends(positions, bends);
+            for (var i = 0; i < positions.Length; i++) positions[i] += (bends[i] - Limit(bends[i], SharpestBend)) * Looseness(i);
+        }
         // Evenly spaced particles would bend the seams between them, so they keep the distances that the bones give them.
         garment.Fine.FindBends(skinned, changes, shares);
         for (var i = 0; i < changes.Length; i++)
@@ -223,13 +230,12 @@ sealed class ClothSimulation
         for (var round = 0; round < FoldBlurRounds; round++)
         {
             garment.Fine.FindBends(positions, bends, shares);
-            for (var i = 0; i < positions.Length; i++)
-            {
-                var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // 0 near hems, whose seams would zigzag
-                positions[i] += (bends[i] - changes[i]) * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
-            }
+            for (var i = 0; i < positions.Length; i++) positions[i] += (bends[i] - changes[i]) * Looseness(i);
         }
     }
+
+    /// <summary>Returns 0 near hems, whose seams would zigzag, and up to 1 elsewhere.</summary>
+    float Looseness(int i) => MathF.Max(1 - 4 * garment.HemShares[i], 0) * MathF.Min(slack[i] / FreeSlack, 1);
 
     /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>
     void SmoothHems(Vector3[] settled)

@@ -16,8 +16,12 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 3;          // By how much folds are shaded more strongly than they are deep, as artists do.
-    const float FullFold = 0.15f;          // how far its normals turn; shallower ones on taut backs would look like clouds
+    // Artists draw folds as planes with sharp edges between them. These numbers are differences between normals.
+    const float EdgeContrast = 15;         // how many times faster the normal turns at an edge
+    const float PlaneContrast = 4;         // how much farther planes are turned than folds are on average
+    const float SteepestPlane = 0.4f;
+    const float FullFold = 0.12f;          // Shallower folds on taut backs would look like clouds.
+    const int AverageRounds = 4;
     const int FoldNormalRounds = 12;       // along the folds; shorter ones would look like dirt
     const int SmoothNormalRounds = 13;     // for the cloth without folds; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less
@@ -190,6 +194,8 @@ sealed class DressedPose
         simulation.BlurAlongFolds(folded, FoldNormalRounds);
         Vector3[] smooth = [.. after];
         garment.BlurWidely(smooth, SmoothNormalRounds);
+        Vector3[] averages = [.. folded.Zip(smooth, static (a, b) => new Vector3(Vector3.Distance(a, b)))];
+        garment.BlurWidely(averages, AverageRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -200,8 +206,10 @@ sealed class DressedPose
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             var fold = folded[particle] - smooth[particle];
-            var contrast = FoldContrast * FoldingShare(garment, particle) * MathF.Min(fold.Length() / FullFold, 1);
-            var normal = Maths.Normal(folded[particle] + contrast * fold);
+            var average = averages[particle].X;
+            var plane = MathF.Min(EdgeContrast * fold.Length(), MathF.Min(PlaneContrast * average, SteepestPlane));
+            var share = FoldingShare(garment, particle) * MathF.Min(average / FullFold, 1);
+            var normal = Maths.Normal(folded[particle] + plane * share * Maths.Normal(fold));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(folded[particle]), toRest) - garment.Normals[particle];
         }
