@@ -72,14 +72,20 @@ public class EffectTests
     /// <param name="apart">The distance between them before the figure is posed.</param>
     static void AddLimbs(float apart, float outlineGap, float step = 0.01f, bool isHair = false)
     {
+        const float Height = 1;   // Lines are thinner at the feet.
         var block = Shapes.Cube();
         var count = block.Positions.Length;
         var mesh = new Mesh("limbs")
         {
-            Positions = [.. block.Positions, .. block.Positions.Select(p => p + new Vector3(1, apart, 2 * step))],
+            Positions =
+            [
+                .. block.Positions.Select(static p => p + new Vector3(0, Height, 0)),
+                .. block.Positions.Select(p => p + new Vector3(1, Height + apart, 2 * step)),
+            ],
             Normals = [.. block.Normals, .. block.Normals],
             Parts = [new([.. block.Parts[0].Indices, .. block.Parts[0].Indices.Select(i => i + count)])],
-            Skin = new(new ushort[count * 8], new float[count * 8], [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -apart, 0)]),
+            Skin = new(new ushort[count * 8], new float[count * 8],
+                [Matrix4x4.CreateTranslation(0, -Height, 0), Matrix4x4.CreateTranslation(0, -Height - apart, 0)]),
             OutlineShape = new("gap", [.. Enumerable.Range(count, count)], [.. Enumerable.Repeat(new Vector3(0, outlineGap, 0), count)],
                 Lines: isHair ? null : new Vector2[count]),
         };

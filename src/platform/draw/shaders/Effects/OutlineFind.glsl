@@ -39,7 +39,7 @@ const float FinePart = 0.35;     // the same for other lines within a face or a 
 const float FirstSkin = 0.751, FirstHair = 0.939;   // see DrawItem.Thing
 // The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
 const vec2 InkMetres = vec2(0.015, 0.013);
-const float HandInkMetres = 0.0035;   // the same for hands, or the ink would fill the gaps between the fingers
+const float HandInkMetres = 0.0035;   // the same for hands and feet, or the ink would fill the gaps between fingers and toes
 const float HeadInkMetres = 0.006;    // the same for heads, or it would fill small faces
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
 const float HairPart = 0.5;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
@@ -69,8 +69,8 @@ float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(
 
 float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
-    // The arms of a resting body are stretched out to the sides. Lines taper along the forearm.
-    float widest = Across * _Widths[kind], aside = abs(mark.g - 0.5), hand = kind * sat(10 * aside - 2.5);
+    // The arms of a resting body are stretched out to the sides. Lines taper along the forearm and the ankle.
+    float widest = Across * _Widths[kind], aside = abs(mark.g - 0.5), hand = kind * max(sat(10 * aside - 2.5), sat(1.9 - 14 * mark.b));
     float isHair = step(FirstHair, mark.r), head = kind * max(isHair, step(aside, 0.1) * sat(8.3 - 20 * mark.a));
     float most = mix(widest, HairPart * widest, isHair);
     vec3 widths = clamp(vec3(InkMetres[kind], HandInkMetres, HeadInkMetres) * inverseDepth / unit, FarPart * widest, most);
