@@ -105,6 +105,24 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Folds_of_twisted_cloth_run_where_it_is_pulled() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        top.LocalPosition *= 0.75f;
+        top.LocalRotation = Maths.AngleAxis(-60, Vector3.UnitY);
+        Settle(clothes);
+        var normals = clothes.Clothes[0].Posed!.Normals;
+        Assert.InRange(Unevenness(1), 0, 0.7f * Unevenness(-1));
+
+        float Unevenness(int aside) => Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides).Average(i =>
+        {
+            var next = i / Sides * Sides + Sides + (i + aside + Sides) % Sides;
+            var round = Maths.AngleAxis(-aside * 360f / Sides, Vector3.UnitY);
+            return Vector3.Distance(Vector3.Transform(normals[i], round), normals[next]);
+        });
+    });
+
+    [Fact]
     public void Outlines_draw_no_folds_on_smooth_cloth() => Stage.Run(() =>
     {
         var clothes = Dress(out _);
