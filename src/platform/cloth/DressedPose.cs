@@ -215,7 +215,7 @@ sealed class DressedPose
         }
         var depths = Depths(garment, settled, after);
         var coarse = ..garment.Coarse.Count;
-        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], folded[coarse], depths[coarse]).Find()
+        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], smooth[coarse], depths[coarse]).Find()
             .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
