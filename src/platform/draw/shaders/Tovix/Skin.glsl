@@ -40,11 +40,15 @@ void main() {
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
-    inkedLine.y *= max(smoothstep(5, 3.5, steepness), 0.001);
+    inkedLine.y *= smoothstep(5, 3.5, steepness);
     // Seen from the front, an ear only has a line where it meets the head.
     vec3 aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
     float isEar = (1 - isBody) * step(0.85, abs(dot(normalize(fromHead), aside)));
-    inkedLine.y *= mix(1, max(smoothstep(0.3, 0.5, abs(dot(aside, viewDirection(worldPos)))), 0.001), isEar);
+    inkedLine.y *= mix(1, smoothstep(0.3, 0.5, abs(dot(aside, viewDirection(worldPos)))), isEar);
+    // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
+    float above = -dot(viewDirection(worldPos), normalize(_Skull[1] + 1e-9));
+    inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, isBody);
+    inkedLine.y = max(inkedLine.y, min(foldLine.y, 1e-5));   // A trace still keeps out the lines of small steps.
 #ifdef LOOKS
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. FigureMeshes gives them this alpha.
     float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
