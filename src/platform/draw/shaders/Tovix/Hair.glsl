@@ -16,7 +16,7 @@ float random(float number) { return fract(43.7 * fract(0.1031 * number) * (numbe
 
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
 float pointAt(float place) {
-    float uneven = place + 0.25 * sin(2.4 * place), number = floor(uneven);
+    float uneven = place + 0.15 * sin(2.4 * place), number = floor(uneven);
     return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
@@ -24,8 +24,8 @@ float pointAt(float place) {
 // The light lies around the head like a band, which the locks break into pointed pieces. Its plane leans away from the viewer, so that it
 // runs along the outline of the head, and around the crown where that is seen from above. `place` is that of penLine.
 float band(vec2 place) {
-    const float Middle = 0.46;   // the cosine of its distance from its axis
-    vec3 up = normalize(_Skull[1]), outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
+    const float Middle = 0.46;   // the cosine of its distance from the axis
+    vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
@@ -34,8 +34,8 @@ float band(vec2 place) {
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
 float shadowBetweenLocks(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.35 * random(number + 0.5), width = 0.06 + 0.14 * random(number + 0.75);
-    float grown = smoothstep(start, 0.8, place.y);
+    float number = floor(place.x + 0.5), start = 0.1 + 0.35 * random(number + 0.5), width = 0.08 + 0.16 * random(number + 0.75);
+    float grown = smoothstep(start, 0.85, place.y);
     return step(0, number) * min(20 * grown, 1) * drawnEdge(width * grown - abs(place.x - number), 0.02);
 }
 #endif
