@@ -17,7 +17,7 @@ sealed class DressedPose
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
     // Artists draw folds as planes with sharp edges between them. These numbers are differences between normals.
-    const float EdgeContrast = 10;         // how many times faster the normal turns at an edge
+    const float EdgeContrast = 4;          // how many times faster the normal turns at an edge
     const float PlaneContrast = 4;         // how much farther planes are turned than folds are on average
     const float SteepestPlane = 0.4f;
     const float FullFold = 0.12f;          // Shallower folds on taut backs would look like clouds.

@@ -76,20 +76,6 @@ centroid in vec3 strand;
 centroid in vec3 mark;
 #endif
 
-#if defined CHARACTER && !defined DRAFT
-// Between folds, cloth has a sharp edge, finer than its triangles.
-vec3 creasedNormal(vec3 normal) {
-    const float Steepest = 2.5;   // beside the edge of the deepest folds
-    const float Width = 0.01;     // in metres
-    vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, normal);
-    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
-    vec3 across = (change.x * toRight + change.y * cross(normal, right)) * sign(dot(right, toRight));
-    float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
-    float slope = Steepest * foldLine.y * side * exp(-abs(foldLine.x) / Width);
-    return normalize(normal - across * (slope / max(length(across), 1e-12)));
-}
-#endif
-
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;
     s.color = toLinear(display);
@@ -99,13 +85,6 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 #endif
     s.position = worldPos;
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
-#if defined CHARACTER && !defined DRAFT
-    if (style == LIT) {
-        vec3 creased = creasedNormal(s.normal);
-        s.ambient += ambientKey(creased) - ambientKey(s.normal);
-        s.normal = creased;
-    }
-#endif
     s.smoothness = clamp(smoothness, 0, 1);
     s.metallic = clamp(metallic, 0, 1);
     s.openness = clamp(openness, 0, 1);
