@@ -45,8 +45,8 @@ void fold(inout Surface s) {
     vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, s.normal);
     vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
     vec3 across = (change.x * toRight + change.y * cross(s.normal, right)) / dot(right, toRight);
-    // Between the surroundings of two lines, the distance does not change by a metre for each metre.
-    float share = foldLine.y * max(1 - 4 * abs(length(across) - 1), 0) * (1 - drawnShare());
+    // Between the surroundings of two lines, the distance does not change by a metre for each metre. Hems lie flat.
+    float share = smoothstep(0.25, 1, foldLine.y) * max(1 - 4 * abs(length(across) - 1), 0) * min(6 * tint.a, 1) * (1 - drawnShare());
     float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
     s.normal = normalize(s.normal - across * (Steepest * share * side * exp(-abs(foldLine.x) / Width)));
     s.color *= 1 - 0.4 * share * exp(-abs(foldLine.x) / (foldLine.x < 0 ? ShadowWidth : LitWidth));
