@@ -80,9 +80,7 @@ public sealed class FiguresTests
         Assert.DoesNotContain(model.Hair.Positions, p => p.Z > eyes.Z && MathF.Abs(p.X) < MathF.Abs(eyes.X) && p.Y < eyes.Y + 0.01f);
     }
 
-    /// <summary>
-    /// An open lock would show its inside, except near the roots, where it lies closely against others. Single hairs have no inside.
-    /// </summary>
+    /// <summary>An open lock would show its inside, except near the roots, where it lies closely against others.</summary>
     static void AssertClosedBeyondRoots(RigidMesh hair)
     {
         var edges = EdgesOf(hair.Indices);
@@ -90,8 +88,7 @@ public sealed class FiguresTests
         int Lock(int vertex) => lockOf[vertex] == vertex ? vertex : lockOf[vertex] = Lock(lockOf[vertex]);
         foreach (var (from, to) in edges) lockOf[Lock(from)] = Lock(to);
         var lengths = hair.Uv.Index().GroupBy(v => Lock(v.Index), v => v.Item.Y).ToDictionary(static v => v.Key, static v => v.Max());
-        var locks = Enumerable.Range(0, lockOf.Length).Where(v => hair.Paint[v].W > 0.5f).Select(Lock).ToHashSet();
-        var open = edges.Where(e => locks.Contains(Lock(e.To)) && !edges.Contains((e.To, e.From)));
+        var open = edges.Where(e => !edges.Contains((e.To, e.From))).ToArray();
         Assert.DoesNotContain(open, e => hair.Uv[e.To].Y > 0.7f * lengths[Lock(e.To)]);
     }
 

@@ -39,7 +39,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RiseCm = 6;
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
     const float BeyondTip = 2;   // for what drawings leave out
-    const float StrayShare = 0.14f;   // of the strands
     const float BeyondCm = 1;
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.
@@ -66,11 +65,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer,
         float Flick, float Tone)
     {
-        /// <summary>Whether it only consists of a few single hairs, which lie above all rows.</summary>
-        public bool IsStray => Row == Sheet.Rows;
-
-        public bool IsDrawn => Sheet.IsDrawn && !IsStray;
-
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
         /// <param name="side">From −1 to 1 across the clump.</param>
@@ -97,8 +91,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     public void Add(HairSheet sheet)
     {
         var random = new Random(sheet.Seed);
-        var rows = sheet.Strays > 0 ? sheet.Rows + 1 : sheet.Rows;
-        for (var row = 0; row < rows; row++)
+        for (var row = 0; row < sheet.Rows; row++)
         {
             var edges = Divide(sheet.Clumps, random);
             if (row == 0) tips = edges;
@@ -132,8 +125,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         foreach (var ring in rings) AddRing(clump, ring);
         var tip = Lay(clump, 0, 1).Place;
         var beyond = tip + BeyondCm * Vector3.Normalize(tip - Lay(clump, 0, 0.95f).Place);
-        if (clump.IsDrawn) clumps.Add((sheet, first..positions.Count, beyond));
-        var joined = clump.IsStray ? rings.Length : rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
+        if (clump.Sheet.IsDrawn) clumps.Add((sheet, first..positions.Count, beyond));
+        var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
         Connect(first, rings.Length - 1, joined);
         neighbour = rings[0].Along == 0 ? first : null;
     }
@@ -165,7 +158,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
             height *= MathF.Pow(1 - toTip, 2);
             height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm);
-            if (clump.IsStray) height += sheet.Strays * Ease.SmoothStep(fromRootCm / RiseCm);
             var appears = 1 - (clump.Row + 1) * sheet.Step;   // where the longest clumps above it end
             if (clump.Row < sheet.Rows - 1) height -= RowDepth * (1 - Ease.SmoothStep((along - begin) / (appears - begin)));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
@@ -241,7 +233,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
         var end = clump.Row > 0 ? 1.1f : clump.End - 0.4f * clump.Sheet.Fray;
-        lines.Add(new(clump.Sheet.Plain ? -line : line, clump.IsDrawn ? MathF.Max(ThinLine, ring.Along / end) : BeyondTip));
+        lines.Add(new(clump.Sheet.Plain ? -line : line, clump.Sheet.IsDrawn ? MathF.Max(ThinLine, ring.Along / end) : BeyondTip));
     }
 
     /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>
@@ -258,7 +250,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var frayed = MathF.Max(0, (ring.Along - clump.End) / clump.Sheet.Fray + 1);
         var cover = 1 - frayed * (1 + clump.Sheet.Point * MathF.Abs(side)) - 0.9f * EdgeAt(clump, side);
         if (clump.Sheet.RootsCm > 0) cover = MathF.Min(cover, ring.Length / clump.Sheet.RootsCm);
-        if (clump.IsStray) cover = MathF.Min(cover, StrayShare * Ease.SmoothStep(ring.Length / RiseCm));
         return Math.Clamp(cover, 0, 1);
     }
 

@@ -33,7 +33,6 @@ sealed class HairSheet
         Wild = recipe.Number("wild", 0.25f);
         Flick = recipe.Number("flick");
         Seal = recipe.Number("seal");
-        Strays = recipe.Number("strays");
         Plain = recipe.Number("plain") > 0;
         IsDrawn = recipe.Number("drawn", 1) > 0;
         Parting = recipe.Number("parting");
@@ -73,8 +72,6 @@ sealed class HairSheet
     public float Wild { get; }
     /// <summary>How far the tips of some clumps stand out from the head, in centimetres.</summary>
     public float Flick { get; }
-    /// <summary>How high single hairs fly above it, in centimetres. 0 for none.</summary>
-    public float Strays { get; }
     /// <summary>Whether drawings have no lines on it.</summary>
     public bool Plain { get; }
     public bool IsDrawn { get; }
@@ -82,7 +79,7 @@ sealed class HairSheet
     public float Parting { get; }
 
     /// <summary>Where a row comes out from below the next one.</summary>
-    public float BeginOf(int row) => row >= Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - Ragged) - Tip - 0.2f);
+    public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - Ragged) - Tip - 0.2f);
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>

@@ -20,9 +20,6 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
         float[] importance = [.. hair.Positions.Select((_, i) => Importance(i))];
         var levels = new Simplifier(full.Positions, full.Skin, [seen], importance) { HasThinEdges = true }.Run(ratios)[0];
-        // Single hairs are only seen from near.
-        for (var level = 1; level < levels.Length; level++)
-            levels[level] = [.. levels[level].Chunk(3).Where(triangle => !triangle.All(IsSparse)).SelectMany(static t => t)];
         // So few triangles are left of the locks that the head would show between them.
         var cap = CoarseCap(full);
         for (var level = 2; level < levels.Length; level++)
@@ -89,9 +86,6 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         return new Simplifier(full.Positions, full.Skin, [cap]).Run([Triangles / (cap.Length / 3)])[0][0];
     }
 
-    /// <summary>Whether only a few single strands reach a vertex.</summary>
-    bool IsSparse(int vertex) => hair.Paint[vertex].W < 0.15f;
-
     bool IsCap(int[] triangle) => triangle.All(vertex => hair.Gaps[vertex] == default);
 
     /// <summary>The hairline, where hair enters the skin, has the highest, and the cap that locks cover the lowest.</summary>
@@ -101,7 +95,6 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var depth = hair.Depth[vertex];
         if (depth > HiddenDepth) return 0.01f;
         var isCap = hair.Gaps[vertex] == default;
-        if (depth > -Hairline) return isCap ? 5 : 10;
-        return isCap ? 0.1f : IsSparse(vertex) ? 0.3f : 1;
+        return depth > -Hairline ? isCap ? 5 : 10 : isCap ? 0.1f : 1;
     }
 }

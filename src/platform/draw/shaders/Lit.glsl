@@ -40,13 +40,13 @@ float drawnShare() {
 #ifndef DRAFT
 // Where cloth folds over itself, it has a sharp edge, finer than its triangles, and a shadow below.
 void fold(inout Surface s) {
-    const float Steepest = 2.5;   // beside the edge of the deepest folds
+    const float Steepest = 1.5;   // beside the edge of the deepest folds
     const float Width = 0.01, ShadowWidth = 0.012, LitWidth = 0.0015;   // in metres
     vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, s.normal);
     vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
     vec3 across = (change.x * toRight + change.y * cross(s.normal, right)) / dot(right, toRight);
-    // Between the surroundings of two lines, the distance does not change by a metre for each metre. Hems lie flat.
-    float share = smoothstep(0.25, 1, foldLine.y) * max(1 - 4 * abs(length(across) - 1), 0) * min(6 * tint.a, 1) * (1 - drawnShare());
+    // Where the distance changes faster than the place, another line is near. Hems lie flat.
+    float share = smoothstep(0.25, 1, foldLine.y) * smoothstep(1.6, 1.2, length(across)) * min(6 * tint.a, 1) * (1 - drawnShare());
     float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
     s.normal = normalize(s.normal - across * (Steepest * share * side * exp(-abs(foldLine.x) / Width)));
     s.color *= 1 - 0.4 * share * exp(-abs(foldLine.x) / (foldLine.x < 0 ? ShadowWidth : LitWidth));
