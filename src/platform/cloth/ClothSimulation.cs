@@ -48,8 +48,6 @@ sealed class ClothSimulation
 
     const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
-    const int PinchRounds = 15;
-    const float SharpestBend = 0.001f;   // how far a particle lies from the middle of its neighbours
     const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
     const int HemLineRounds = 4;     // More would let hems zigzag.
@@ -76,7 +74,6 @@ sealed class ClothSimulation
     readonly Vector4[] velocities;   // for each step
     readonly Vector4[] bends;
     readonly Vector4[] changes;      // of the bends, from one particle to the next
-    float[] shares = [];             // how much the neighbours of each particle count for bends; most along the folds
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
@@ -121,20 +118,20 @@ sealed class ClothSimulation
             return root * root * root * root;   // almost e^along
         });
 
-        shares = Shares(garment.Coarse);
+        var shares = Shares(garment.Coarse);
         foreach (var moment in way)
         {
             MoveTo(moment);
-            Run(garment.Coarse, StepsPerMoment, Wind);
+            Run(garment.Coarse, shares, StepsPerMoment, Wind);
         }
         MoveTo(end);
         if (seat is { } depth) seatPlane = new(-down, -depth);
         KeepBehindLimbs();
-        Run(garment.Coarse, CoarseSteps);
+        Run(garment.Coarse, shares, CoarseSteps);
         // Now the cloth itself shows where it is pulled, as from a raised arm down to the hem.
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
-        Run(garment.Coarse, CoarseSteps);
+        Run(garment.Coarse, shares, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -142,9 +139,9 @@ sealed class ClothSimulation
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
             shares = Shares(garment.Fine);
-            Run(garment.Fine, FineSteps);
+            Run(garment.Fine, shares, FineSteps);
         }
-        SmoothFolds();
+        SmoothFolds(shares);
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         new Untangler(garment, settled, outward).Run();
@@ -185,7 +182,7 @@ sealed class ClothSimulation
         }
     }
 
-    void Run(ClothGrid grid, int steps, float wind = 0)
+    void Run(ClothGrid grid, float[] shares, int steps, float wind = 0)
     {
         var edges = Array.ConvertAll(grid.Edges, edge =>
             edge with { Length = MathF.Max(edge.Length, Vector4.Distance(skinned[edge.A], skinned[edge.B]) / LargestStretch) });
@@ -195,31 +192,15 @@ sealed class ClothSimulation
             Move(grid.Count, wind);
             for (var round = 0; round < StretchRounds; round++) KeepLengths(edges, StretchCompliance);
             KeepLengths(grid.Hems, HemCompliance);
-            Unbend(grid);
+            Unbend(grid, shares);
             Touch(grid.Count);
         }
     }
 
-    /// <summary>Smooths values along the settled folds, and hardly across them.</summary>
-    public void BlurAlongFolds(Vector3[] values, int rounds)
+    /// <summary>Takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
+    /// <param name="shares">How much the neighbours of each particle count.</param>
+    void SmoothFolds(float[] shares)
     {
-        var blurred = Array.ConvertAll(values, static value => value.AsVector4());
-        for (var round = 0; round < rounds; round++)
-        {
-            garment.Fine.FindBends(blurred, bends, shares);
-            for (var i = 0; i < blurred.Length; i++) blurred[i] += bends[i];
-        }
-        for (var i = 0; i < blurred.Length; i++) values[i] = blurred[i].AsVector3();
-    }
-
-    /// <summary>Widens pinches, and takes away dents by smoothing folds in their own direction, which leaves them sharp.</summary>
-    void SmoothFolds()
-    {
-        for (var round = 0; round < PinchRounds; round++)
-        {
-            garment.Fine.FindBends(positions, bends);
-            for (var i = 0; i < positions.Length; i++) positions[i] += (bends[i] - Limit(bends[i], SharpestBend)) * Looseness(i);
-        }
         // Evenly spaced particles would bend the seams between them, so they keep the distances that the bones give them.
         garment.Fine.FindBends(skinned, changes, shares);
         for (var i = 0; i < changes.Length; i++)
@@ -230,12 +211,13 @@ sealed class ClothSimulation
         for (var round = 0; round < FoldBlurRounds; round++)
         {
             garment.Fine.FindBends(positions, bends, shares);
-            for (var i = 0; i < positions.Length; i++) positions[i] += (bends[i] - changes[i]) * Looseness(i);
+            for (var i = 0; i < positions.Length; i++)
+            {
+                var beyondHem = MathF.Max(1 - 4 * garment.HemShares[i], 0);   // 0 near hems, whose seams would zigzag
+                positions[i] += (bends[i] - changes[i]) * (beyondHem * MathF.Min(slack[i] / FreeSlack, 1));
+            }
         }
     }
-
-    /// <summary>Returns 0 near hems, whose seams would zigzag, and up to 1 elsewhere.</summary>
-    float Looseness(int i) => MathF.Max(1 - 4 * garment.HemShares[i], 0) * MathF.Min(slack[i] / FreeSlack, 1);
 
     /// <summary>Gives hems a flowing line. Their moves are smoothed, not their positions, so sleeves keep their width.</summary>
     void SmoothHems(Vector3[] settled)
@@ -323,7 +305,7 @@ sealed class ClothSimulation
 
     /// <summary>Makes bends more even. Evenly round cloth keeps its shape.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Unbend(ClothGrid grid)
+    void Unbend(ClothGrid grid, float[] shares)
     {
         grid.FindBends(positions, bends, shares);
         grid.FindBends(bends, changes, shares);

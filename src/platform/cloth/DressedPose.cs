@@ -16,14 +16,10 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    // Artists draw folds as planes with sharp edges between them. These numbers are differences between normals.
-    const float EdgeContrast = 4;          // how many times faster the normal turns at an edge
-    const float PlaneContrast = 4;         // how much farther planes are turned than folds are on average
-    const float SteepestPlane = 0.4f;
-    const float FullFold = 0.12f;          // Shallower folds on taut backs would look like clouds.
-    const int AverageRounds = 4;
-    const int FoldNormalRounds = 12;       // along the folds; shorter ones would look like dirt
-    const int SmoothNormalRounds = 13;     // for the cloth without folds; with more, wide shadows would look like stains
+    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const int SoftNormalRounds = 2;
+    const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
+    const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -71,14 +67,13 @@ sealed class DressedPose
             var way = new BodyContact[Moments];
             Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
             var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
-            var simulation = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat);
-            var settled = simulation.Settle(
+            var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
                 way, end: new(layer.Skinned, layer.Outward,
                     Clothes: new(range, Surfaces(..i)),
                     Skin: new(range, Surfaces(i..)),
                     SkinBeyond: new(range, [.. Surfaces(i..), skinBeyond]),
                     Surroundings: new(range, bare)));
-            folds[i] = ToRest(layer, settled, simulation);
+            folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
@@ -186,16 +181,16 @@ sealed class DressedPose
     }
 
     /// <summary>Returns the difference between the settled and the skinned cloth, as what to add before skinning.</summary>
-    static Folds ToRest(in Layer layer, Vector3[] settled, ClothSimulation simulation)
+    static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
         var after = Normals(settled, garment.Triangles);
-        Vector3[] folded = [.. after];
-        simulation.BlurAlongFolds(folded, FoldNormalRounds);
-        Vector3[] smooth = [.. after];
-        garment.BlurWidely(smooth, SmoothNormalRounds);
-        Vector3[] averages = [.. folded.Zip(smooth, static (a, b) => new Vector3(Vector3.Distance(a, b)))];
-        garment.BlurWidely(averages, AverageRounds);
+        Vector3[] soft = [.. after];
+        garment.BlurWidely(soft, SoftNormalRounds);
+        Vector3[] even = [.. soft];
+        garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
+        Vector3[] broad = [.. even];
+        garment.BlurWidely(broad, BroadNormalRounds - EvenNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -205,17 +200,16 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            var fold = folded[particle] - smooth[particle];
-            var average = averages[particle].X;
-            var plane = MathF.Min(EdgeContrast * fold.Length(), MathF.Min(PlaneContrast * average, SteepestPlane));
-            var share = FoldingShare(garment, particle) * MathF.Min(average / FullFold, 1);
-            var normal = Maths.Normal(folded[particle] + plane * share * Maths.Normal(fold));
+            var contrast = FoldContrast * FoldingShare(garment, particle);
+            // Hems are sewn double. Their small triangles would show every unevenness.
+            var folded = Vector3.Lerp(after[particle], soft[particle], garment.HemShares[particle]);
+            var normal = Maths.Normal(folded + contrast * (folded - broad[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
-            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(folded[particle]), toRest) - garment.Normals[particle];
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, after);
         var coarse = ..garment.Coarse.Count;
-        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], smooth[coarse], depths[coarse]).Find()
+        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], even[coarse], depths[coarse]).Find()
             .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);

@@ -11,11 +11,11 @@ namespace Tovix.Platform;
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.0001f;
+    const float DepthToStart = 0.0002f;
     const float DepthToGoOn = -0.003f;   // Lines reach the hem or armpit from which a fold comes.
-    const float DeepFold = 0.0005f;    // Its line is as thick as lines get.
+    const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
-    const float ShortestInk = 0.01f;    // the length of a line, multiplied by its thickness; less would look like dirt
+    const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.35f;
     const float Apart = 0.035f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next

@@ -9,11 +9,11 @@ sealed class Tailor
     // Clothes are cut for arms that hang halfway and legs that walk. In the shape of the T-pose, they would crumple at the shoulders.
     static readonly (string Joint, Vector3 Axis, float Degrees)[] cut =
     [
-        ("RightArm", Vector3.UnitZ, -60), ("LeftArm", Vector3.UnitZ, 60),
+        ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float BandSlack = 0.45f;   // for each metre of distance from a collar or a waistband; with more, cloth would pile up there
+    const float BandSlack = 0.9f;    // for each metre of distance from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
-    const float ShoulderEaseFrom = 0.25f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
+    const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
     const float SleeveLength = 0.13f;
 
