@@ -132,7 +132,7 @@ public class FoldingClothesTests
 
     [Theory]
     [InlineData(9, 0.0014f, 0.84f)]
-    [InlineData(9, 0.0001f, 0)]
+    [InlineData(9, 0.0002f, 0)]
     [InlineData(3, 0.0014f, 0)]
     public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness)
     {

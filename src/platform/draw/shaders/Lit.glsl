@@ -44,7 +44,8 @@ void fold(inout Surface s) {
     const float Width = 0.01, ShadowWidth = 0.012, LitWidth = 0.0015;   // in metres
     vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, s.normal);
     vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
-    vec3 across = (change.x * toRight + change.y * cross(s.normal, right)) / dot(right, toRight);
+    float area = dot(right, toRight);
+    vec3 across = (change.x * toRight + change.y * cross(s.normal, right)) * (sign(area) / max(abs(area), 1e-16));
     // Where the distance changes faster than the place, another line is near. Hems lie flat.
     float share = smoothstep(0.25, 1, foldLine.y) * smoothstep(1.6, 1.2, length(across)) * min(6 * tint.a, 1) * (1 - drawnShare());
     float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
