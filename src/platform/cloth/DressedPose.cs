@@ -17,7 +17,7 @@ sealed class DressedPose
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
     const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
-    const int SoftNormalRounds = 2;
+    const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less

@@ -38,7 +38,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RootCm = 1.5f;
     const float RiseCm = 6;
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
-    const float BeyondTip = 2;   // for what drawings leave out
+    const float BeyondTip = 2;   // Drawings end a lock at 1, so they leave out what has this.
     const float BeyondCm = 1;
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.

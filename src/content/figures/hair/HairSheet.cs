@@ -74,6 +74,7 @@ sealed class HairSheet
     public float Flick { get; }
     /// <summary>Whether drawings have no lines on it.</summary>
     public bool Plain { get; }
+    /// <summary>Whether drawings show it.</summary>
     public bool IsDrawn { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
