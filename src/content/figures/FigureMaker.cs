@@ -369,7 +369,7 @@ sealed class FigureMaker
         var line = FineLine.At(new Nail(toes[0], default).Distance(p), 1);
         if (toes.MinBy(toe => toe.DistanceTo(p)) == toes[0]) return line;
         var place = 2.5f * PlaceOnToe(p);
-        var share = 1.4f * Ease.SmoothStep(place - 1.3f) * Ease.SmoothStep(4.8f - place);
+        var share = 2.6f * Ease.SmoothStep(place - 1.3f) * Ease.SmoothStep(4.8f - place);
         for (var i = 2; i < toes.Length; i++)
         {
             // On both sides of a toe, distances have the same sign. Otherwise there would be a third line between them.
