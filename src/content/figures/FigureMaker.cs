@@ -51,6 +51,7 @@ sealed class FigureMaker
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
         SmoothCheeks(body, mouth);
+        SmoothEyelids(body);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);
@@ -244,6 +245,19 @@ sealed class FigureMaker
             var nose = float.Lerp(bridge, wings, Ease.SmoothStep((-p.Y - 2.4f) / 0.8f));
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
+        }, Rounds);
+    }
+
+    /// <summary>Smooths the folds above and below the eye, which are as narrow as the triangles there.</summary>
+    void SmoothEyelids(Body body)
+    {
+        const int Rounds = 2;
+        var eye = anatomy.At("Eye");
+        var radius = recipe.Get("eyes").Number("radius");
+        body.SmoothNormals(p =>
+        {
+            var distance = (p with { X = MathF.Abs(p.X) } - eye).Length() / radius;
+            return Ease.SmoothStep((distance - 1.1f) / 0.06f) * Ease.SmoothStep((2 - distance) / 0.4f);
         }, Rounds);
     }
 

@@ -13,7 +13,7 @@ static class Lashes
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
-    const float Clear = 0.05f;   // In centimetres: the least distance of their ends from the skin.
+    const float Clear = 0.09f;   // In centimetres: the least distance of their ends from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     /// <param name="eye">The centre of the right eye.</param>
@@ -36,7 +36,7 @@ static class Lashes
             var hairs = direction * (length * middle * inner);
             var front = root + direction * beforeLid + hairs;
             // The ends are only strips before the lid. Their lower side would be a block where an eye turns away.
-            var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep(along / 0.4f));
+            var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep((along - 0.12f) / 0.35f));
             root = Vector3.Lerp(root, front, end);
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {

@@ -18,7 +18,7 @@ static class SkinPaint
         var spots = recipe.List("paint").Select(spot =>
         {
             var origin = anatomy.At(spot.Text("from") ?? "_Face");
-            return Blush(spot, sculptor.ReadShape(spot, origin, sdf, project: true), origin);
+            return (Color: spot.Color("color"), Share: Share(spot, sculptor.ReadShape(spot, origin, sdf, project: true), origin));
         }).ToArray();
         var eye = anatomy.At("Eye");
         var eyeRadius = recipe.Get("eyes").Number("radius");
@@ -29,14 +29,14 @@ static class SkinPaint
             var p = modelled[i] with { X = MathF.Abs(modelled[i].X) };
             paint[i] = bare;
             foreach (var spot in spots)
-                if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
-            if (!body.IsBelowHem[i]) paint[i] = Shade(paint[i], body.HemShadow[i] * UnderCollar);   // Loose hems move.
+                paint[i] = Cover(paint[i], spot.Color, spot.Share(p));
+            if (!body.IsBelowHem[i]) paint[i] = Cover(paint[i], crease, body.HemShadow[i] * UnderCollar);   // Loose hems move.
             if ((p - anatomy.Face).Length() >= 16) return;
             // Raised brows would stretch a dark lid fold to a shadow, and a smile the corners of the mouth to stains.
             var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);
             var fromMouth = 1 - MathF.Max(mouth.Inside(p - anatomy.Face), mouth.CornerShare(p - anatomy.Face));
             var clean = MathF.Min(fromEye, fromMouth);
-            paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion * clean);
+            paint[i] = Cover(paint[i], crease, Occlusion(sdf, p) * MaxOcclusion * clean);
         });
         return paint;
     }
@@ -58,25 +58,25 @@ static class SkinPaint
         return MathF.Max(0, occluded / weights - OpenHollow) / (1 - OpenHollow);
     }
 
-    static Vector4 Shade(Vector4 paint, float share)
+    /// <summary>Composites a colour over the existing overlay.</summary>
+    static Vector4 Cover(Vector4 paint, Vector3 over, float share)
     {
-        // Composites the crease colour over the existing overlay.
         var transparency = paint.W * (1 - share);
-        var color = (paint.AsVector3() * (1 - paint.W) * (1 - share) + crease * share) / MathF.Max(1e-5f, 1 - transparency);
+        var color = (paint.AsVector3() * (1 - paint.W) * (1 - share) + over * share) / MathF.Max(1e-5f, 1 - transparency);
         return new(color, transparency);
     }
 
-    static Func<Vector3, Vector4?> Blush(RecipeNode spot, SdfShape shape, Vector3 origin)
+    /// <summary>How much of the skin a spot covers at a position.</summary>
+    static Func<Vector3, float> Share(RecipeNode spot, SdfShape shape, Vector3 origin)
     {
-        var color = spot.Color("color");
         var amount = spot.Number("amount");
         var width = spot.Number("wide");
         return p =>
         {
             p -= origin;
-            if ((p - shape.Center).Length() > shape.BoundingRadius + width) return null;
+            if ((p - shape.Center).Length() > shape.BoundingRadius + width) return 0;
             var distance = MathF.Max(0, shape.Distance(p)) / width;
-            return distance < 1 ? new(color, 1 - amount * (1 - distance * distance) * (1 - distance * distance)) : null;
+            return distance < 1 ? amount * (1 - distance * distance) * (1 - distance * distance) : 0;
         };
     }
 }

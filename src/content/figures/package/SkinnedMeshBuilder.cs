@@ -10,6 +10,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
     // Numbers are rounded to these parts of one, which makes packages a sixth smaller.
     const float PositionSteps = 1 << 15;
     const float NormalSteps = 1 << 9;
+    const float PaintSteps = 1 << 10;
     const float UvSteps = 1 << 10;
     const float WeightSteps = 1 << 8;
 
@@ -28,7 +29,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
     {
         positions.Add(Vector3.Round(position * PositionSteps) / PositionSteps);
         normals.Add(Vector3.Round(normal * NormalSteps) / NormalSteps);
-        paint.Add(color);
+        paint.Add(Vector4.Round(color * PaintSteps) / PaintSteps);
         uv.Add(RoundUv(new Vector2(position.X, position.Y) / PatternMetres));
         var first = shares.Count;
         for (var i = 0; i < 4; i++)
