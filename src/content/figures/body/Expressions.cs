@@ -82,7 +82,7 @@ sealed class Expressions
             var side = MathF.Abs(p.X);
             var fromMouth = new Vector2(MathF.Max(0, side - 2.3f), p.Y + 7).Length();
             var cheek = Ease.SmoothStep((side - 1.6f) / 1.2f) * Ease.SmoothStep(-p.Y / 2)
-                * Ease.SmoothStep((fromEye.Length() - 1.5f) / 0.6f) * Ease.SmoothStep((fromMouth - 0.6f) / 1.6f);
+                * Ease.SmoothStep((fromEye.Length() - 1.5f) / 0.6f) * Ease.SmoothStep((fromMouth - 0.3f) / 0.8f);
             float[] shares = [mouth.CornerShare(p), noseRoot, cheek, 0.7f * belowLid, 0.3f * forehead, 0.8f * throat];
             return shares.Max();
         }

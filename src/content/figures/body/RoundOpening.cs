@@ -8,12 +8,13 @@ namespace Tovix.Content;
 /// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
 sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
 {
-    const float Open = 0.96f;   // The part of the mouth's width over which the lips are apart. They have grown together in its corners.
+    const float Open = 1.12f;   // Of the width of the mouth. Skin that stayed joined at its corners would be pinched.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
     const float Roundness = 0.8f;   // With a full ring, lips would lose their own shape.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
-    const float Arch = 0.2f;   // How fast the lips recede to the sides, per centimetre.
+    const float Arch = 0.42f;   // How fast the lips recede to the sides, per centimetre.
+    const float LowerLip = 0.5f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
     const float End = 2.5f;
     const float EndAbove = 1.4f;   // The nose keeps its shape.
 
@@ -40,8 +41,8 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
-        var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X);
-        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.3f) / 0.3f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
+        var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X) + LowerLip * MathF.Max(0, -direction.Y);
+        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.02f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var uneven = direction.X * direction.X * Ease.SmoothStep((fromRim - 0.05f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
         var end = float.Lerp(End, EndAbove, Ease.SmoothStep(0.5f + 0.5f * direction.Y));
         var share = Roundness * (1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius)));
