@@ -52,6 +52,11 @@ sealed class ClothSimulation
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
+    const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
+    const float FoldingSlack = 0.02f;   // in metres; cloth with less, as at collars, has lower folds
+    const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
+    const int FlowRounds = 10;          // Fewer would also raise dents.
+
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
     const int LiftRounds = 2;
@@ -144,6 +149,8 @@ sealed class ClothSimulation
         SmoothFolds(shares);
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
+        FindBody(settled);
+        DeepenFolds(settled, shares);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
@@ -236,11 +243,38 @@ sealed class ClothSimulation
             settled[i] = Vector3.Lerp(settled[i], 2 * once[i] - twice[i], garment.HemShares[i]);
     }
 
+    /// <summary>Makes folds higher, unless something presses on them.</summary>
+    /// <param name="shares">How much the neighbours of each particle count, so that folds flow in their own direction.</param>
+    void DeepenFolds(Vector3[] settled, float[] shares)
+    {
+        Vector3[] moves = [.. settled.Select((position, i) => position - skinned[i].AsVector3())];
+        Vector3[] means = [.. moves];
+        garment.BlurWidely(means, FoldWidthRounds);
+        var folds = new Vector4[settled.Length];
+        for (var i = 0; i < folds.Length; i++) folds[i] = (moves[i] - means[i]).AsVector4();
+        for (var round = 0; round < FlowRounds; round++)
+        {
+            garment.Fine.FindBends(folds, bends, shares);
+            for (var i = 0; i < folds.Length; i++) folds[i] += bends[i];
+        }
+        for (var i = 0; i < settled.Length; i++)
+        {
+            var share = FoldExaggeration * MathF.Min(slack[i] / FoldingSlack, 1) * (1 - garment.HemShares[i]);
+            var height = Vector3.Dot(folds[i].AsVector3(), outward[i]) * share;
+            settled[i] = LieOn(height > 0 ? outer[i] : default, settled[i] + outward[i] * height, Gap);
+        }
+    }
+
+    /// <summary>Finds the body below settled cloth.</summary>
+    void FindBody(Vector3[] settled)
+    {
+        for (var i = 0; i < settled.Length; i++) inner[i] = BodyAt(settled[i], i);
+    }
+
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>
     void LiftOff(Vector3[] settled)
     {
         var lifts = new Vector3[settled.Length];
-        for (var i = 0; i < settled.Length; i++) inner[i] = BodyAt(settled[i], i);
         for (var round = 0; round <= LiftRounds; round++)
         {
             if (round > 0) garment.Blur(lifts, LiftBlurRounds);
