@@ -54,6 +54,7 @@ sealed class ClothSimulation
 
     const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
     const float FoldingSlack = 0.02f;   // in metres; cloth with less, as at collars, has lower folds
+    const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
     const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
     const int FlowRounds = 10;          // Fewer would also raise dents.
 
@@ -261,7 +262,9 @@ sealed class ClothSimulation
         {
             var share = FoldExaggeration * MathF.Min(slack[i] / FoldingSlack, 1) * (1 - garment.HemShares[i]);
             var height = Vector3.Dot(folds[i].AsVector3(), outward[i]) * share;
-            settled[i] = LieOn(height > 0 ? outer[i] : default, settled[i] + outward[i] * height, Gap);
+            var place = settled[i] + outward[i] * height;
+            if (height > 0) place = LieOn(outer[i], place + (down - outward[i] * Vector3.Dot(down, outward[i])) * (Overhang * height), Gap);
+            settled[i] = place;
         }
     }
 
