@@ -46,7 +46,7 @@ public sealed class PosesTests
     [InlineData("thinking", "LeftHand", "RightForeArm")]
     [InlineData("onChair", "LeftHand", "LeftUpLeg")]
     [InlineData("onChair", "RightHand", "RightUpLeg")]
-    [InlineData("kneesHugged", "LeftHand", "RightLeg")]
+    [InlineData("kneesHugged", "LeftHand", "RightForeArm")]
     [InlineData("kneesHugged", "RightHand", "LeftLeg")]
     [InlineData("crossLegged", "LeftHand", "LeftUpLeg")]
     [InlineData("crossLegged", "RightHand", "RightUpLeg")]
