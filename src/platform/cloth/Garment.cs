@@ -9,7 +9,7 @@ sealed class Garment
     const int LongestWay = 6;        // in particles, to each side
     const float LevelWeight = 10;    // how much a way keeps its height, per metre
     const float LooseSlack = 0.01f;   // in metres; hems with less hold like a waistband
-    const int HemBlurRounds = 8;
+    const float HemHeight = 0.05f;    // how far hems stiffen the cloth around them, in metres
 
     readonly (int A, int B)[] middles;   // the ends of the edge that each particle halves, if it does not belong to the coarse grid
 
@@ -45,9 +45,7 @@ sealed class Garment
         Normals = new Vector3[vertices.Count];
         foreach (var particle in Triangles) Normals[particle] = Mesh.Normals[Vertices[particle]];
         Sides = [.. Enumerable.Range(0, Coarse.Count).Select(i => FindSides(i))];
-        Vector3[] hem = [.. IsHem.Zip(Slack, static (isHem, slack) => new Vector3(isHem ? MathF.Min(slack / LooseSlack, 1) : 0))];
-        Blur(hem, HemBlurRounds);
-        HemShares = Array.ConvertAll(hem, static share => share.X);
+        HemShares = FindHemShares();
     }
 
     public Mesh Mesh { get; }
@@ -85,6 +83,21 @@ sealed class Garment
     /// <see cref="Maths.Normal"/>.
     /// </summary>
     public static Vector3 AreaNormal(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(100 * (b - a), 100 * (c - a));
+
+    float[] FindHemShares()
+    {
+        int[] hems = [.. Enumerable.Range(0, Under.Length).Where(i => IsHem[i] && Slack[i] > 0)];
+        return Array.ConvertAll(Under, place =>
+        {
+            var most = 0f;
+            foreach (var hem in hems)
+            {
+                var nearness = MathF.Max(1 - Vector3.Distance(place, Under[hem]) / HemHeight, 0);
+                most = MathF.Max(most, nearness * nearness * MathF.Min(Slack[hem] / LooseSlack, 1));
+            }
+            return most;
+        });
+    }
 
     int[] TrianglesOf(Mesh mesh) => [.. mesh.Parts.Where(static part => part.Topology == Topology.Triangles)
         .SelectMany(static part => part.Indices.Chunk(3)).Where(triangle => !mesh.Cloth!.IsInside(triangle))
