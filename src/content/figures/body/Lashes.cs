@@ -36,7 +36,7 @@ static class Lashes
             var hairs = direction * (length * middle * inner);
             var front = root + direction * beforeLid + hairs;
             // The ends are only strips before the lid. Their lower side would be a block where an eye turns away.
-            var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep((along - 0.12f) / 0.35f));
+            var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep((along - 0.25f) / 0.2f));
             root = Vector3.Lerp(root, front, end);
             foreach (var p in (ReadOnlySpan<Vector3>)[root, front, front - hairs / 2 + new Vector3(0, width, 0)])
             {
