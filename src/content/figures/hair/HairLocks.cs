@@ -24,8 +24,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float Underlap = 0.4f;
     const float DiveCm = 0.3f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
-    const float RootTone = 0.78f;
-    const float RootShadeCm = 3;
+    const float RootTone = 0.56f;
+    const float RootShadeCm = 2;
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
