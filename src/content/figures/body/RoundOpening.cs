@@ -42,8 +42,9 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
         var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X) + LowerLip * MathF.Max(0, -direction.Y);
-        var beside = MathF.Pow(direction.X, 4) * Ease.SmoothStep((fromRim - 0.02f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
-        var uneven = direction.X * direction.X * Ease.SmoothStep((fromRim - 0.05f) / 0.15f) * Ease.SmoothStep((1.8f - fromRim) / 0.8f);
+        var around = Ease.SmoothStep((fromRim - 0.02f) / 0.15f) * Ease.SmoothStep((2.8f - fromRim) / 2.2f);
+        var beside = MathF.Pow(direction.X, 4) * around;
+        var uneven = direction.X * direction.X * around;
         var end = float.Lerp(End, EndAbove, Ease.SmoothStep(0.5f + 0.5f * direction.Y));
         var share = Roundness * (1 - Ease.SmoothStep((fromRim - LipRadius) / (end - LipRadius)));
         return (new(place, forward - Roll * inside * inside), share, beside, uneven);
