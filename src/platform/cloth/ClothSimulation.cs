@@ -53,6 +53,9 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
+    const float RestingPull = 0.04f;    // Clothes of standing people hang with less. Their folds stay as shallow as they are.
+    const float StrongPull = 0.07f;     // Lunges and raised thighs pull this much.
+    const float DeepestFold = 0.015f;   // Deeper ones are squeezed between limbs.
     const float FoldingSlack = 0.02f;   // in metres; cloth with less, as at collars, has lower folds
     const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
     const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
@@ -138,6 +141,7 @@ sealed class ClothSimulation
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
         Run(garment.Coarse, shares, CoarseSteps);
+        var pull = strain.Median(garment.Coarse.Count) * garment.Slack.Max();   // Loose cloth shows less of it.
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -151,7 +155,7 @@ sealed class ClothSimulation
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         FindBody(settled);
-        DeepenFolds(settled, shares);
+        DeepenFolds(settled, shares, FoldExaggeration * Maths.SmoothStep(RestingPull, StrongPull, pull));
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
@@ -246,7 +250,7 @@ sealed class ClothSimulation
 
     /// <summary>Makes folds higher, unless something presses on them.</summary>
     /// <param name="shares">How much the neighbours of each particle count, so that folds flow in their own direction.</param>
-    void DeepenFolds(Vector3[] settled, float[] shares)
+    void DeepenFolds(Vector3[] settled, float[] shares, float exaggeration)
     {
         Vector3[] moves = [.. settled.Select((position, i) => position - skinned[i].AsVector3())];
         Vector3[] means = [.. moves];
@@ -260,8 +264,8 @@ sealed class ClothSimulation
         }
         for (var i = 0; i < settled.Length; i++)
         {
-            var share = FoldExaggeration * MathF.Min(slack[i] / FoldingSlack, 1) * (1 - garment.HemShares[i]);
-            var height = Vector3.Dot(folds[i].AsVector3(), outward[i]) * share;
+            var share = exaggeration * MathF.Min(slack[i] / FoldingSlack, 1) * (1 - garment.HemShares[i]);
+            var height = share * Math.Clamp(Vector3.Dot(folds[i].AsVector3(), outward[i]), -DeepestFold, DeepestFold);
             var place = settled[i] + outward[i] * height;
             if (height > 0) place = LieOn(outer[i], place + (down - outward[i] * Vector3.Dot(down, outward[i])) * (Overhang * height), Gap);
             settled[i] = place;

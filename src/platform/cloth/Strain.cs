@@ -37,6 +37,13 @@ sealed class Strain
         garment.BlurWidely(mixed, BlurRounds);
     }
 
+    /// <summary>Returns how strongly the cloth is stretched or squeezed around half of the first particles.</summary>
+    public float Median(int count)
+    {
+        float[] squares = [.. Enumerable.Range(0, count).Select(i => straight[i].LengthSquared() + 2 * mixed[i].LengthSquared()).Order()];
+        return MathF.Sqrt(squares[count / 2]);
+    }
+
     /// <summary>Returns the logarithm of the stretch in a direction, up to a number that all directions share.</summary>
     public float Along(int particle, Vector3 direction) =>
         Vector3.Dot(straight[particle], direction * direction) + 2 * Vector3.Dot(mixed[particle], Mix(direction));
