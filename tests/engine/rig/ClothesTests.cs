@@ -64,6 +64,25 @@ public sealed class ClothesTests : FigureTest
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Shirts_of_runners_have_clearly_higher_folds_than_those_of_standing_people(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Assert.InRange(HeightOfFolds("running") / HeightOfFolds("relaxed"), 1.55f, float.PositiveInfinity);
+
+        float HeightOfFolds(string pose)
+        {
+            Play(pose, actors: figure);
+            Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+            var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1];
+            var garment = shirt.Mesh!.Garment.Value;
+            Vector3[] cloth = [.. garment.Vertices.Select(vertex => shirt.PosedRefined!.Positions[vertex])];
+            Vector3[] smooth = [.. cloth];
+            garment.BlurWidely(smooth, 5);
+            return cloth.Zip(smooth, Vector3.Distance).Where((_, i) => garment.Normals[i].Z > 0.9f).Average();
+        }
+    });
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_lining_of_shorts_does_not_come_out_on_hugged_knees(string id) => Run(() =>
     {
         var figure = AddActor(id);
