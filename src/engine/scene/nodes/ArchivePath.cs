@@ -36,6 +36,9 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
     /// <summary>Whether taps on the ground add points.</summary>
     public bool IsDrawing { get; private set; }
 
+    /// <summary>Whether there is nothing to see of it, and no other node lies on it or follows it.</summary>
+    public bool IsUnused => points.Count == 0 && !IsInUse;
+
     int CurveCount => (points.Count - 1) / 3;
 
     /// <summary>Whether the nodes and handles are shown for editing.</summary>
@@ -254,11 +257,8 @@ public sealed class ArchivePath() : ArchiveBase(NodeType.Path, "路径"), ILateU
         return record;
     }
 
-    /// <summary>
-    /// A path without points is neither saved nor an undo step, because there is nothing to see of it. But other nodes may lie on it or
-    /// follow it.
-    /// </summary>
-    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 && !IsInUse ? null : Archive();
+    /// <summary>An unused path is neither saved nor an undo step.</summary>
+    internal override ArchiveNode? ArchiveForFile() => IsUnused ? null : Archive();
 
     bool IsInUse => Object.AllBelow<ArchiveBase>(hidden: true).Count > 1
         || Ring.Get.GetGoEntityComs<ArchiveConstraint>().Exists(constraint => constraint.DependsOn(index));

@@ -283,7 +283,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     /// <summary>
     /// Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view. Hidden nodes are left
-    /// out, because they could be deleted unnoticed.
+    /// out, because they could be deleted unnoticed, and unused paths, whose changes undo does not see.
     /// </summary>
     void SelectNodes(Func<Transform, bool> match)
     {
@@ -291,7 +291,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         {
             var part = HandleOf(node);
             if (!CanSelectObjType(node.nodeType) || !part.Object.ActiveInScene || !match(part)) continue;
-            if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) continue;
+            if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 } or ArchivePath { IsUnused: true }) continue;
             if (Add(part, (ObjType)node.nodeType)) ExtTransform.SetHighlightShow(node.Transform);
         }
     }

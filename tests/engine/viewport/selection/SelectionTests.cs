@@ -331,6 +331,7 @@ public sealed class SelectionTests : ViewTest
         var hidden = Cube("hidden", Vector3.Zero);
         Cube("inside", Vector3.Zero, hidden.Transform);
         hidden.SetArchiveActive(false, isHideInDisplayLayer: false);
+        AssetsCom.Get.AddPath();   // without points; undo would not show it again
         Send(Method.SelectAllObj);
         Frames();
         Assert.Equal("a b c c_1", Names);   // neither lights nor the current camera
