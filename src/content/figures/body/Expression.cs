@@ -30,7 +30,7 @@ sealed class Expression
         jawRotation = Maths.AngleAxis(entry.Number("teeth"), Vector3.UnitX);
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
         movements = [.. entry.List("do").Where(static move => !move.Has("fold"))
-            .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids) : MoveSkin(move, sign, face))];
+            .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids) : MoveSkin(move, sign, face, mouth))];
         folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
             .Select(move => MoveLids(move, sign, eye, lids, move.Has("arch") ? ArchedLashRise : LashRise))];
@@ -72,13 +72,17 @@ sealed class Expression
     /// <summary>The offset of the lower teeth and the tongue.</summary>
     public Vector3 Teeth(Vector3 p) => Vector3.Transform(p - jawJoint, jawRotation) + jawJoint - p;
 
-    static Movement MoveSkin(RecipeNode move, int side, MeasuredFace face)
+    static Movement MoveSkin(RecipeNode move, int side, MeasuredFace face, Mouth mouth)
     {
         const float MiddleWidth = 4.4f;   // Each side of the mouth pulls the other along.
+        const float MouthRadius = 2;   // Twice as far from its middle, the cheeks have taken over.
         var index = face.Find(move.Text("as")!);
         var times = new Vector3(1, 1, move.Number("depth", 1)) * move.Number("times", 1);
+        var cheeks = move.Number("cheeks", 1);
         var above = move.Numbers("above");
-        return (p, _, measured) => measured[index] * times * (side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth))
+        Vector3 Times(Vector3 p) => times
+            * new Vector3(float.Lerp(1, cheeks, Ease.SmoothStep(new Vector2(p.X, p.Y - mouth.Corner.Y).Length() / MouthRadius - 1)), 1, 1);
+        return (p, _, measured) => measured[index] * Times(p) * (side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth))
             * (above == null ? 1 : Ease.SmoothStep((p.Y - above[0]) / (above[1] - above[0])));
     }
 
