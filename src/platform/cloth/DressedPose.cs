@@ -16,7 +16,7 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 0.5f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains

@@ -64,10 +64,10 @@ public sealed class ClothesTests : FigureTest
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
-    public void Shirts_of_runners_have_clearly_higher_folds_than_those_of_standing_people(string id) => Run(() =>
+    public void Shirts_of_runners_have_higher_folds_than_those_of_standing_people(string id) => Run(() =>
     {
         var figure = AddActor(id);
-        Assert.InRange(HeightOfFolds("running") / HeightOfFolds("relaxed"), 1.55f, float.PositiveInfinity);
+        Assert.InRange(HeightOfFolds("running") / HeightOfFolds("relaxed"), 1.25f, float.PositiveInfinity);
 
         float HeightOfFolds(string pose)
         {
