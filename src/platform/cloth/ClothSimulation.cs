@@ -53,7 +53,7 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingPull = 0.035f;   // Clothes of standing people hang with less. Their folds stay as shallow as they are.
+    const float RestingPull = 0.035f;   // Cloth with less only hangs. Its folds stay as shallow as they are.
     const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.015f;   // Deeper ones are squeezed between limbs.
     const float FoldingSlack = 0.02f;   // in metres; cloth with less, as at collars, has lower folds
