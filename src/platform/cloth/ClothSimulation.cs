@@ -56,7 +56,7 @@ sealed class ClothSimulation
     const float RestingPull = 0.035f;   // Cloth with less only hangs. Its folds stay as shallow as they are.
     const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.015f;   // Deeper ones are squeezed between limbs.
-    const float FoldingSlack = 0.02f;   // in metres; cloth with less, as at collars, has lower folds
+    const float FoldingSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
     const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
     const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
     const int FlowRounds = 10;          // Fewer would also raise dents.
