@@ -53,10 +53,10 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingPull = 0.035f;   // Cloth with less only hangs. Its folds stay as shallow as they are.
+    const float RestingPull = 0.035f;   // in metres, stretch times slack; cloth with less only hangs, and keeps its shallow folds
     const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.015f;   // Deeper ones are squeezed between limbs.
-    const float FoldingSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
+    const float HighFoldSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
     const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
     const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
     const int FlowRounds = 10;          // Fewer would also raise dents.
@@ -141,7 +141,7 @@ sealed class ClothSimulation
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
         Run(garment.Coarse, shares, CoarseSteps);
-        var pull = strain.Median(garment.Coarse.Count) * garment.Slack.Max();   // Loose cloth shows less of it.
+        var pull = strain.Median(garment.Coarse.Count) * garment.Slack.Max();   // Loose cloth stretches less in the same pose.
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -264,7 +264,7 @@ sealed class ClothSimulation
         }
         for (var i = 0; i < settled.Length; i++)
         {
-            var share = exaggeration * MathF.Min(slack[i] / FoldingSlack, 1) * (1 - garment.HemShares[i]);
+            var share = exaggeration * MathF.Min(slack[i] / HighFoldSlack, 1) * (1 - garment.HemShares[i]);
             var height = share * Math.Clamp(Vector3.Dot(folds[i].AsVector3(), outward[i]), -DeepestFold, DeepestFold);
             var place = settled[i] + outward[i] * height;
             if (height > 0) place = LieOn(outer[i], place + (down - outward[i] * Vector3.Dot(down, outward[i])) * (Overhang * height), Gap);
