@@ -14,6 +14,9 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     // The points crowd together, and the face seems to lie on its side, where it is too small or blurred to tell them apart.
     const float MinShareOfBox = 0.5f;
 
+    const int MaxLooks = 3;
+    const float SettledRadians = 0.2f;
+
     // The sizes that the box network was trained with, in grid cells.
     static readonly Vector2[] Anchors =
     [
@@ -39,7 +42,8 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
             return null;
         }
         var points = DetectPoints(picture, box);
-        if (previous == null) points = DetectPoints(picture, LevelCrop(points));
+        if (previous == null) points = LookAgain(picture, points);
+        if (points == null) return null;
         previous = LevelCrop(points);
         if (Face!.Value.Size.X > box.Size.X * MinShareOfBox) return Array.ConvertAll(points, static position => new KeyPoint(position, 1));
         previous = null;
@@ -94,6 +98,18 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
                 best = new(crop.ToPicture(center), new(side), crop.Radians);
             }
         return best;
+    }
+
+    /// <summary>Looks at a new face until it is level. One that leans further with each look is too blurred, and gives null.</summary>
+    Vector2[]? LookAgain(Pixels picture, Vector2[] points)
+    {
+        for (var look = 0; look < MaxLooks; look++)
+        {
+            var crop = LevelCrop(points);
+            points = DetectPoints(picture, crop);
+            if (MathF.Abs(MathF.IEEERemainder(LevelCrop(points).Radians - crop.Radians, MathF.Tau)) < SettledRadians) return points;
+        }
+        return null;
     }
 
     Vector2[] DetectPoints(Pixels picture, Crop crop) =>
