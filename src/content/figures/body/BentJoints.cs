@@ -49,11 +49,12 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
     {
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
+        var depth = -sdf.Distance(joint);   // Slender arms have slender bones.
         // The end of the upper arm's bone is wide and flat. The point of the elbow belongs to the forearm.
-        var point = new Vector3(-3.4f, -0.3f, -4.1f);
-        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 2.3f, 3.7f, 2.3f]);
-        var ulna = Tube(new(7, -0.4f, -1.8f), 1.7f, point, 0.8f);
-        var tendon = Tube(new(-8, 0, -2), 1.8f, Vector3.Transform(point, turn), 0.7f);
+        var point = new Vector3(-0.8f * depth, -0.3f, -depth - 0.2f);
+        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 0.7f * depth, depth + 0.3f, 0.7f * depth]);
+        var ulna = Tube(new(7, -0.4f, -1.8f), 0.5f * depth, point, 1);
+        var tendon = Tube(new(-8, 0, -2), 0.5f * depth, Vector3.Transform(point, turn), 0.9f);
         return p =>
         {
             var inForearm = Vector3.Transform(p, back);
@@ -73,8 +74,8 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         // The kneecap slides over the end of the thigh's bone, with its flat side to the front. Its tendons run straight to both sides.
         var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
         var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
-        Ellipsoid[] boneEnds = [new([2.5f, 0.1f, 1.6f, 2.3f, 4.2f, 3.7f]), new([-2.4f, 0.1f, 1.8f, 2.3f, 4.2f, 3.7f])];
-        var kneecap = new Ellipsoid([0.1f, 0.3f, 5.6f, 2.5f, 2.9f, 2.3f]);
+        Ellipsoid[] boneEnds = [new([2.6f, 0.1f, 1.9f, 2.3f, 4.3f, 4]), new([-2.5f, 0.1f, 2.1f, 2.3f, 4.3f, 4])];
+        var kneecap = new Ellipsoid([0.1f, 0.3f, 5.2f, 2.7f, 2.9f, 2.3f]);
         var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.6f);
         // Beside the lower one, which ends in a bump at the top of the shin, are two hollows.
         Vector3[] hollows = [new(3, -1.6f, 5), new(-2.8f, -1.6f, 5)];
@@ -89,7 +90,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             thigh = Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 2.5f);
             foreach (var hollow in hollows) thigh += 1.7f * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.8f);
             var inCap = Vector3.Transform(p, toCap);
-            return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 7.1f, 0.5f), 0.6f);
+            return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 6.5f, 0.5f), 0.6f);
         };
     }
 
