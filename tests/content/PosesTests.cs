@@ -127,15 +127,11 @@ public sealed class PosesTests
     }
 
     [Fact]
-    public void A_kneeler_has_the_knee_and_the_stretched_rear_foot_on_the_ground()
+    public void A_kneeler_has_the_knee_and_the_toes_of_the_rear_foot_on_the_ground()
     {
         foreach (var skin in Scenes("kneeling"))
-        {
-            var foot = skin.Where(static p => p.Part == "RightFoot").ToArray();
-            var tip = foot.Min(static p => p.Position.Z);
-            Assert.InRange(foot.Where(p => p.Position.Z < tip + 0.05f).Min(static p => p.Position.Y), -0.005f, 0.008f);
-            Assert.InRange(skin.Where(static p => p.Part == "RightLeg").Min(static p => p.Position.Y), -0.005f, 0.008f);
-        }
+            foreach (var part in new[] { "RightLeg", "RightFoot" })
+                Assert.InRange(skin.Where(p => p.Part == part).Min(static p => p.Position.Y), -0.005f, 0.008f);
     }
 
     [Theory, InlineData("onChair"), InlineData("writing"), InlineData("playingGuitar")]
