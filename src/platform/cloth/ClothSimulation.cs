@@ -16,6 +16,7 @@ sealed class ClothSimulation
 {
     const int StepsPerMoment = 4;
     const int CoarseSteps = 30;    // at the end of the way, and again once the cloth shows where it is pulled
+    const int PulledSteps = 150;   // the second time, where a pose pulls hard; long folds take longer to form
     const int FineSteps = 16;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
@@ -140,8 +141,9 @@ sealed class ClothSimulation
         // Now the cloth itself shows where it is pulled, as from a raised arm down to the hem.
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
-        Run(garment.Coarse, shares, CoarseSteps);
-        var pull = strain.Median(garment.Coarse.Count) * garment.Slack.Max();   // Loose cloth stretches less in the same pose.
+        // Loose cloth stretches less in the same pose.
+        var pull = Maths.SmoothStep(RestingPull, StrongPull, strain.Median(garment.Coarse.Count) * garment.Slack.Max());
+        Run(garment.Coarse, shares, (int)float.Lerp(CoarseSteps, PulledSteps, pull));
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
@@ -155,7 +157,7 @@ sealed class ClothSimulation
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         FindBody(settled);
-        DeepenFolds(settled, shares, FoldExaggeration * Maths.SmoothStep(RestingPull, StrongPull, pull));
+        DeepenFolds(settled, shares, FoldExaggeration * pull);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
