@@ -160,6 +160,7 @@ public sealed class LightTests : SceneFileTest
     public void Turning_the_sky_of_one_camera_leaves_the_sun_that_all_cameras_share() => Run(() =>
     {
         var sun = LightCom.Get.GetMainLight()!.Transform;
+        var before = sun.Euler;
         Send(Method.EditCameraNode, new EditCameraNode
         {
             CType = EditCameraNode.Types.CameraType.CurUse,
@@ -168,7 +169,7 @@ public sealed class LightTests : SceneFileTest
         });
         Frames();
         Assert.Equal(90, Drawing.Surroundings.Sky!.Get<float>("_Rotation"));
-        Near(new(26, 230, 0), sun.Euler);
+        Near(before, sun.Euler);
     });
 
     [Fact]
