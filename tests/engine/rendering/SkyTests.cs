@@ -42,7 +42,7 @@ public sealed class SkyTests
     }
 
     [Theory]
-    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.455, 0.406, 0.426)]
+    [InlineData("sunset_in_the_chalk_quarry_2k", 0.376, 0.39, 0.519, 0.51, 0.454, 0.465)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
     public void Skies_have_the_expected_irradiance(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {

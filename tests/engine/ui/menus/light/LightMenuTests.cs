@@ -39,7 +39,7 @@ public sealed class LightMenuTests : MenuTest
         Drag("照明强度", 205, whileHeld: static () => Assert.Equal(50, Newest.curNode.Intensity));
         Type("照明角度", "30");
         Tap("阴影");
-        Type("75", "60");
+        Type("85", "60");
         Tap("环境光", "HDR", "选择", "dusk");
         Drag(BottomRow(3)!.Buttons.Single(static button => button.Record.eventParms is "亮度"), 105);
         Tap("填充色", "结束颜色编辑");
