@@ -16,7 +16,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float Arch = 0.42f;   // How fast the lips recede to the sides, per centimetre.
     const float LowerLip = 0.5f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
     const float End = 2.5f;
-    const float EndAbove = 1.4f;   // The nose keeps its shape.
+    const float EndAbove = 1f;   // The nose keeps its shape.
 
     /// <summary>
     /// Where a point of the lips goes: its position as seen from the front, and an offset forward. Its share in that is 1 on the lips and
