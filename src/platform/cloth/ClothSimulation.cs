@@ -53,10 +53,10 @@ sealed class ClothSimulation
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
-    const float FoldExaggeration = 1;   // By how much folds become higher than they are, as artists draw them.
+    const float FoldExaggeration = 1.5f;   // By how much folds become higher than they are, as artists draw them.
     const float RestingPull = 0.035f;   // in metres, stretch times slack; cloth with less only hangs, and keeps its shallow folds
     const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
-    const float DeepestFold = 0.015f;   // Deeper ones are squeezed between limbs.
+    const float DeepestFold = 0.02f;    // Deeper ones are squeezed between limbs.
     const float HighFoldSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
     const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
     const int FoldWidthRounds = 15;     // With more, whole parts of the body would stand out like folds.
