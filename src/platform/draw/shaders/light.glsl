@@ -214,7 +214,7 @@ vec3 ambientLight(Surface s) {
 #ifdef LOOKS
     light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
 #endif
-    if (s.style == SKIN) light *= mix(vec3(1.13, 1.01, 0.94), vec3(1.24, 0.99, 0.8), s.drawn);   // scattering beneath the surface keeps skin warm under a blue sky
+    if (s.style == SKIN) light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
 }
 
