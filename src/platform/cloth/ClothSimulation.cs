@@ -141,7 +141,7 @@ sealed class ClothSimulation
         // Now the cloth itself shows where it is pulled, as from a raised arm down to the hem.
         strain = new(garment, Array.ConvertAll(positions, static p => p.AsVector3()), PullFactor);
         shares = Shares(garment.Coarse);
-        // Loose cloth stretches less in the same pose.
+        // How hard the pose pulls, from 0 to 1. Loose cloth stretches less in the same pose.
         var pull = Maths.SmoothStep(RestingPull, StrongPull, strain.Median(garment.Coarse.Count) * garment.Slack.Max());
         Run(garment.Coarse, shares, (int)float.Lerp(CoarseSteps, PulledSteps, pull));
         if (garment.Fine != garment.Coarse)

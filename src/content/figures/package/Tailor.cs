@@ -11,7 +11,7 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float BandSlack = 0.45f;   // for each metre from a collar or a waistband; with more, raised arms would crumple it
+    const float BandSlack = 0.45f;   // for each metre from a collar or a waistband; with more, raised arms would crumple the cloth there
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
     const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms

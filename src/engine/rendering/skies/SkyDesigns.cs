@@ -20,6 +20,7 @@ static class SkyDesigns
                     new(Wall: 1, At: -1.6f, Width: 2.6f, Sill: 1.1f, Top: 3.7f, Light: "#eaf2ff", Strength: 5, Outside: "#dce9f3",
                         OutsideLow: "#c5d1b8", Brightness: 1.3f),
                 ])),
+        // Its light comes from higher up than its sun, and from further aside, because it has to show the forms of figures.
         new("sunset_in_the_chalk_quarry_2k", "low warm sun; the first that everybody sees", new([40, 240, 0], "#ffe8cf", 1.5f, 0.85f),
             [new(0, "#cdbfca"), new(4, "#d8c4ca"), new(10, "#bcbcd3"), new(18, "#a0b1d4"), new(40, "#809bca"), new(90, "#5f7bb0")],
             SunSide: [new(0, "#fbd39a"), new(8, "#f6cfa2"), new(20, "#d9c2b0"), new(42, "#98a6c0"), new(90, "#5f7bb0")],

@@ -14,8 +14,8 @@ sealed class FaceTracker(string weightsFolder) : IDisposable
     // The points crowd together, and the face seems to lie on its side, where it is too small or blurred to tell them apart.
     const float MinShareOfBox = 0.5f;
 
-    const int MaxLooks = 3;
-    const float SettledRadians = 0.2f;
+    const int MaxLooks = 3;                // at a new face, each after turning it level
+    const float SettledRadians = 0.2f;     // It has settled once a look changes its lean by less.
 
     // The sizes that the box network was trained with, in grid cells.
     static readonly Vector2[] Anchors =
