@@ -266,7 +266,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     /// <summary>
     /// Makes a step of what somebody has composed through a camera, if the next undo would take that back together with the edit that made
-    /// or moved the camera. Otherwise looking around is none.
+    /// or moved the camera. Otherwise looking around is none, and never in the free view.
     /// </summary>
     void SplitCompositions()
     {
@@ -277,6 +277,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         foreach (var (index, earlier) in before.Nodes)
         {
             if (scene!.Find(index) is not { IsComposed: true } version || version.Place == earlier?.Place) continue;
+            if (Ring.Get.GetGoEntity(index)?.Get<ArchiveCamera>() is { cameraIndex: 0 }) continue;
             composed.Nodes[index] = version;   // later records refer to it
             placed.Nodes[index] = version.SplitComposition();
             isSplit = true;

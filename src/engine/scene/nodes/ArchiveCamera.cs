@@ -57,9 +57,10 @@ public sealed partial class ArchiveCamera() : ArchiveBase(NodeType.Camera, "é•œå
     /// Call this when a command has moved the view, such as a note that brings its own. A shot camera holds a composed picture, so that is
     /// an edit, which undo takes back.
     /// </summary>
-    internal void CountMove()
+    /// <param name="byEdit">Whether this is part of an edit, so that undo takes it back in the free view, too.</param>
+    internal void CountMove(bool byEdit = false)
     {
-        if (cameraIndex != 0) MovesOfView++;
+        if (byEdit || cameraIndex != 0) MovesOfView++;
     }
 
     /// <summary>True for cameras 0 and 1, which exist in every scene.</summary>

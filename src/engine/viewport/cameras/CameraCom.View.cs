@@ -176,7 +176,7 @@ public sealed partial class CameraCom : ILateUpdate
         if (KeepsView()) return;
         View = Viewpoint.Looking(position, rotation, metres: 2);
         ShowView();
-        if (!IsOnDetour) Viewed?.CountMove();
+        if (!IsOnDetour) Viewed?.CountMove(byEdit: true);
     }
 
     /// <summary>Puts the picture where the view is, and ends all movement.</summary>

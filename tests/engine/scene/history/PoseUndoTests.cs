@@ -43,6 +43,30 @@ public sealed class PoseUndoTests : FigureTest
     });
 
     [Fact]
+    public void Undo_of_a_pose_that_has_moved_the_view_returns_to_the_view_before() => Run(() =>
+    {
+        var mira = AddActor();
+        Frames(60);   // until the view has arrived at her
+        var before = CameraCom.Get.View;
+        var rest = JointRotations(mira);
+        Play("jumping", actors: mira);
+        Assert.True(Vector3.Distance(before.Position, CameraCom.Get.View.Position) > 1);
+        LayerCom.Get.mainCamera.Transform.Position += Vector3.UnitY;
+        CameraCom.Get.UpdateArchiveCameraPos();
+        Frames(2);
+        var lookedAround = CameraCom.Get.View;
+
+        Undo();
+        AssertSamePose(rest, mira);
+        Near(before.Position, CameraCom.Get.View.Position);
+        Near(before.Position, LayerCom.Get.mainCamera.Transform.Position);
+        Redo();
+        Near(lookedAround.Position, CameraCom.Get.View.Position);
+        Undo();
+        Near(before.Position, CameraCom.Get.View.Position);
+    });
+
+    [Fact]
     public void Undo_keeps_quick_sets_and_handle_switches() => Run(() =>
     {
         var mira = AddActor();
