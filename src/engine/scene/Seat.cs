@@ -16,6 +16,7 @@ static class Seat
         var surfaces = Surfaces(furniture);
         var box = BoxOf(surfaces);
         if (TableTops.Suits(box) || !box.Contains(figure.SeenPosition with { Y = box.Center.Y })) return;
+        LieAlong(figure, surfaces);
         if (!Climb(figure, surfaces)) Rest(figure, surfaces);
     }
 
@@ -31,6 +32,7 @@ static class Seat
             return;
         }
         var stood = Stands(figure);
+        var lay = IsLying(figure);
         var (seat, carriesHips) = Below(figure);
         var sat = carriesHips || Underside.IsSitting(figure.rig);
         var wasOnGround = IsOnGround(figure, BonePath.Hips);
@@ -40,13 +42,14 @@ static class Seat
         pose();
         var sits = Underside.IsSitting(figure.rig);
         // Who sits or lies on the floor stays there in another such pose.
-        var behind = sat || wasOnGround && !(sits && seat == null) ? null : Behind(figure, touched);
+        var behind = sat || wasOnGround && (seat != null || IsOnGround(figure, BonePath.Hips)) ? null : Behind(figure, touched);
         if (behind is var (chair, way) && (sits || IsOnGround(figure, BonePath.Hips))) SitBack(figure, chair, way);
         else if (behind is var (obstacle, _) && IsInside(figure, obstacle)) StepOff(figure, obstacle);
         else if (seat != null)
         {
             if (carriesHips && FindsSameHold(figure, seat, hips, settled)) return;
             var getsUp = !stood && Stands(figure);
+            if (!lay) LieAlong(figure, seat);
             if (!Climb(figure, seat) && !(getsUp && StepOff(figure, seat))) Rest(figure, seat);
         }
     }
@@ -64,11 +67,28 @@ static class Seat
     static bool Stands(ArchiveActor figure) => !Underside.IsSitting(figure.rig)
         && !IsOnGround(figure, BonePath.Hips) && !IsOnGround(figure, BonePath.LeftLeg) && !IsOnGround(figure, BonePath.RightLeg);
 
-    static bool IsLying(ArchiveActor figure)
+    internal static bool IsLying(ArchiveActor figure)
     {
         const float LeastSlope = 0.5f;
         var acrossHips = figure.rig.GetBindingNode(BonePath.LeftUpLeg)!.Position - figure.rig.GetBindingNode(BonePath.RightUpLeg)!.Position;
         return IsOnGround(figure, BonePath.Neck) || Math.Abs(acrossHips.Y) > LeastSlope * acrossHips.Length();
+    }
+
+    /// <summary>Turns somebody who lies along the longer side of the furniture, with the head or the back to its back.</summary>
+    static void LieAlong(ArchiveActor figure, List<Collider> furniture)
+    {
+        if (!IsLying(figure) || ConstraintCom.Get.Prevents(SublineOptMode.Rotate, figure.Transform)) return;
+        if (furniture[0].Object.Above<ArchiveProp>()?.Transform is not { } prop) return;
+        var toProp = Matrix4x4.CreateFromQuaternion(prop.Rotation.Inverse());
+        var size = furniture.Cast<MeshCollider>().Aggregate(Bounds.Empty, (box, surface) =>
+            box.With(surface.Mesh!.Bounds.Transformed(surface.Transform.LocalToWorld * toProp))).Size;
+        var hips = figure.rig.Hips.Position;
+        var toHead = figure.rig.GetBindingNode(BonePath.Neck)!.Position - hips;
+        var turn = size.X < size.Z ? Heading(-prop.Forward) - Heading(toHead) : Heading(prop.Forward) - Heading(figure.Seen.Forward);
+        figure.Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, turn) * figure.Transform.Rotation;
+        figure.Transform.Position += hips - figure.rig.Hips.Position;
+
+        static float Heading(Vector3 direction) => MathF.Atan2(direction.X, direction.Z);
     }
 
     /// <summary>Whether somebody who sits on the ground leans on a hand.</summary>
@@ -91,7 +111,8 @@ static class Seat
         const int Steps = (int)(ReachMetres / StepMetres);
         var floor = MathF.Round(BoxOf(seat).Min.Y, 2);
         var lift = floor - figure.SeenPosition.Y;
-        var body = Underside.Of(figure).Bounds + lift * Vector3.UnitY;
+        // Grown, because the seat would still carry somebody who shares a cell with it.
+        var body = Underside.Of(figure).Bounds.Grown(new(Underside.CellMetres)) + lift * Vector3.UnitY;
         body = body with { Min = body.Min with { Y = floor + FloorGapMetres } };
         var held = HeldBy(figure);
         var space = body.Grown(new(ReachMetres));
@@ -173,6 +194,7 @@ static class Seat
     {
         // The search prefers near places, so from outside it would only find the edge.
         const float EdgeMetres = 0.35f;
+        LieAlong(figure, seat);
         var box = BoxOf(seat);
         var inner = Vector3.Max(box.Extents - new Vector3(EdgeMetres), Vector3.Zero);
         figure.Transform.Position += way with { Y = 0 };
@@ -270,10 +292,10 @@ static class Seat
         // Not from the place that was found: who is already on the best step would leave it then.
         if (sits && place.IsInAir && new Hold(figure, ReliefAround(figure, seat)).SitOnStairs(Underside.Of(figure).Buttocks)) return;
         figure.Transform.Position += place.Move;
-        if (sits || IsLying(figure)) return;
+        if (sits) return;
         var relief = ReliefAround(figure, seat);
-        var hasHold = Stands(figure)
-            ? Underside.Of(figure) is var body && (body.IsInAir || body.CellsOn(relief) > 0)
+        var hasHold = IsLying(figure) ? Underside.Of(figure).RestsOn(relief)
+            : Stands(figure) ? Underside.Of(figure) is var body && (body.IsInAir || body.CellsOn(relief) > 0)
             : new Hold(figure, relief).Settle();
         if (!hasHold) StepOff(figure, seat);
     }

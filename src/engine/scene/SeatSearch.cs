@@ -19,6 +19,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 
     const int CellsPerObstacle = 10;
     const int CellsPerMetre = 300;
+    const int CellsPerMetreLying = 40;   // everything should rest, rather than stay near
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
     const int CellsPerMetreTooLow = 30;
 
@@ -29,6 +30,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
     static readonly (int X, int Z, float Metres)[] moves = [.. Moves().OrderBy(static move => move.Metres)];
 
     readonly int[] cellsByLevel = new int[Levels];
+    readonly int cellsPerMetre = body.Lies ? CellsPerMetreLying : CellsPerMetre;
     readonly float lowest = seat.Floor - body.Ground - (body.Sits ? Seat.GiveMetres : 0);
 
     float best;
@@ -59,14 +61,14 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
         found = null;
         foreach (var (x, z, metres) in moves)
         {
-            if (body.Cells.Length - CellsPerMetre * metres <= best) break;
+            if (body.Cells.Length - cellsPerMetre * metres <= best) break;
             var move = new Vector3(x, 0, z) * Underside.CellMetres;
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
             var hipsLift = height - body.Hips.Y;
             if (CountLevels(x, z) > MostShared * body.Cells.Length) continue;
             var (value, lift) = BestLift(hipsLift);
-            value -= CellsPerMetre * (metres + height - seat.Floor);
+            value -= cellsPerMetre * (metres + height - seat.Floor);
             if (value <= best || !hasRoom(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             best = value;
             found = move with { Y = lift };

@@ -90,6 +90,7 @@ sealed class Underside
     public Bounds Bounds { get; }
     public Vector3[] HangingLegs { get; }
     public bool Sits => HangingLegs.Length > 0;
+    public bool Lies => Seat.IsLying(figure);
     public Vector3 Forward => figure.Seen.Forward;
     public Vector3 Place => figure.SeenPosition;
 
@@ -134,9 +135,18 @@ sealed class Underside
         points.Where(point => Vector2.Distance(new(point.X, point.Z), new(centre.X, centre.Z)) < HipsMetres)
             .Select(static point => point.Y).DefaultIfEmpty(centre.Y).Min();
 
-    /// <summary>How many of the lowest cells, which carry the body, are on a piece of furniture.</summary>
-    public int CellsOn(Relief furniture) => Cells.Count(cell =>
-        cell.Height < Bounds.Min.Y + Seat.GiveMetres && furniture[cell.X, cell.Z] is var top
+    /// <summary>Whether most of the body lies on a piece of furniture. The knees may be beside a bench.</summary>
+    public bool RestsOn(Relief furniture)
+    {
+        const float LeastShare = 0.6f;
+        return CellsOn(furniture) > LeastShare * Cells.Count(IsLow);
+    }
+
+    /// <summary>Whether a cell is one of the lowest, which carry the body.</summary>
+    bool IsLow((int X, int Z, float Height) cell) => cell.Height < Bounds.Min.Y + Seat.GiveMetres;
+
+    /// <summary>How many of the lowest cells are on a piece of furniture.</summary>
+    public int CellsOn(Relief furniture) => Cells.Count(cell => IsLow(cell) && furniture[cell.X, cell.Z] is var top
         && top > furniture.Floor + Seat.GiveMetres && Math.Abs(top - cell.Height) < Seat.GiveMetres);
 
     /// <summary>Whether a part of the body is below the top of a piece of furniture.</summary>

@@ -12,9 +12,11 @@ public sealed class SeatTests : FigureTest
     const float GiveMetres = 0.06f;   // cushions give way
     const float PlatformMetres = 0.4f;
 
+    static readonly string[] lying = ["lyingSide", "sleeping"];
+
     /// <summary>In these, the hips rest on something, or would like to.</summary>
     static readonly string[] seated = ["onChair", "writing", "playingGuitar", "falling", "kneesHugged", "crossLegged", "leaningBack",
-        "kneeling", "lyingSide", "sleeping"];
+        "kneeling", .. lying];
 
     [Theory]
     [InlineData("chair", "tomo"), InlineData("sofa", "mira"), InlineData("bed", "piko")]
@@ -34,7 +36,7 @@ public sealed class SeatTests : FigureTest
             var place = figure.Transform.Position;
             Play(pose, actors: figure);
             Near(place, figure.Transform.Position);
-            PlayAndCheck(i % 2 == 0 ? "sleeping" : "onChair");
+            PlayAndCheck(i % 2 == 0 && RestsOn(prop, "sleeping") ? "sleeping" : "onChair");
         }
 
         void PlayAndCheck(string pose)
@@ -45,7 +47,7 @@ public sealed class SeatTests : FigureTest
             Assert.True(depth < GiveMetres, $"{pose} at {place} after {last}: {depth} m inside the {prop}");
             last = pose;
             var isAbove = box.Contains(Bone(figure, BonePath.Hips).Position with { Y = 0 });
-            Assert.True(seated.Contains(pose) ? isAbove && gap < GiveMetres : !isAbove && place.Y == 0, $"{pose} at {place}, {gap} m");
+            Assert.True(RestsOn(prop, pose) ? isAbove && gap < GiveMetres : !isAbove && place.Y == 0, $"{pose} at {place}, {gap} m");
         }
     });
 
@@ -58,14 +60,42 @@ public sealed class SeatTests : FigureTest
         var figure = AddActor(id);
         Play("onChair", actors: figure);
         AlignWith(seat, figure);
-        foreach (var pose in new[] { "leaningBack", "throwing", "onChair", "relaxed", "sleeping", "walking", "writing" })
+        foreach (var pose in new[] { "leaningBack", "throwing", "onChair", "relaxed", "walking", "writing", "sleeping" })
         {
             Play(pose, actors: figure);
             var (depth, gap) = Fit(figure, seat);
             Assert.True(depth < GiveMetres, $"{pose}: {depth} m inside the {prop}");
-            if (seated.Contains(pose)) Assert.True(gap < GiveMetres, $"{pose}: {gap} m above the {prop}");
+            if (RestsOn(prop, pose)) Assert.True(gap < GiveMetres, $"{pose}: {gap} m above the {prop}");
             else Near(PlatformMetres, figure.Transform.Position.Y, 0.01f);
         }
+    });
+
+    [Theory]
+    [InlineData("sofa", "mira", "onChair", 35), InlineData("sofa", "piko", "crossLegged", 90), InlineData("sofa", "mira", "relaxed", 200)]
+    [InlineData("bed", "piko", "onChair", 90), InlineData("bed", "mira", "crossLegged", 35)]
+    [InlineData("sofa", "tomo", "onChair", 35, false), InlineData("stool", "piko", "onChair", 0, false)]
+    public void Who_sleeps_lies_along_the_furniture_or_on_the_floor(
+        string prop, string id, string before, float turn, bool fits = true) => Run(() =>
+    {
+        var furniture = AddProp("pro/furniture/" + prop, at: new(2, 0, 1));
+        furniture.Transform.Euler = new(0, 20, 0);
+        var figure = AddActor(id);
+        figure.Transform.Euler = new(0, turn, 0);
+        ReportEdit();
+        Play(before, actors: figure);
+        AlignWith(furniture, figure);
+        Play("sleeping", actors: figure);
+        Assert.InRange(Fit(figure, furniture).Depth, 0, GiveMetres);
+        var surfaces = furniture.Object.AllBelow<MeshCollider>().ToList<Collider>();
+        foreach (var bone in new[] { BonePath.Head, BonePath.Hips, BonePath.LeftLeg, BonePath.LeftFoot })
+        {
+            var isOn = Physics.Ray(new(Bone(figure, bone).Position, -Vector3.UnitY), surfaces, out var below) && below.Distance < 0.3f;
+            Assert.Equal(fits, isOn);
+        }
+        if (!fits) Near(0, figure.Transform.Position.Y, 0.01f);
+        var length = Vector3.Normalize(Bone(figure, BonePath.Neck).Position - Bone(figure, BonePath.Hips).Position);
+        var side = prop == "bed" ? furniture.Transform.Forward : furniture.Transform.Right;
+        if (fits) Near(1, Math.Abs(Vector3.Dot(length, side)), 0.02f);
     });
 
     [Fact]
@@ -329,6 +359,9 @@ public sealed class SeatTests : FigureTest
         var clothes = figure.Object.AllBelow<FoldingClothes>().Single().Clothes;
         Near(0, clothes.Min(static piece => piece.Posed!.Positions.Min(static p => p.Y)), 0.01f);
     });
+
+    /// <summary>Whether a piece of furniture carries people in a pose. Who lies does not fit on a chair.</summary>
+    static bool RestsOn(string prop, string pose) => seated.Contains(pose) && !(prop.EndsWith("chair") && lying.Contains(pose));
 
     /// <summary>How deep the body is in the furniture, and the distance between them if it is not.</summary>
     static (float Depth, float Gap) Fit(ArchiveActor figure, ArchiveProp furniture)
