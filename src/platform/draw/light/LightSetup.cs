@@ -114,7 +114,7 @@ sealed class LightSetup
         var side = Math.Clamp(4 * Vector3.Dot(toSun, camera.Right) - 1, -1, 1);
         var direction = Maths.Normal(0.68f * side * camera.Right + 0.5f * camera.Up - 0.5f * camera.Forward);
         var adaptation = Math.Clamp(MathF.Pow(0.3f / Math.Max(ambient, 0.01f), 0.7f), 1, 2.5f);
-        return new(direction, adaptation * (1.9f + 0.9f * Vector3.Dot(toSun, camera.Forward)));
+        return new(direction, adaptation * (3.4f + 1.6f * Vector3.Dot(toSun, camera.Forward)));
     }
 
     // Applies the effects that alter shading. The order of the values must match the constants in light.glsl.

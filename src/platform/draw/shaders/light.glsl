@@ -187,16 +187,16 @@ float groundOpenness(vec3 coord, float up) {
     return (1 - mix(onSide * onSide, onFloor, up) * map.a) * (1 - up * onTop * map.g);
 }
 
-// A broad light in the sky's average colour.
+// A broad light in the sky's average colour, and what the surroundings reflect of it from the other side.
 vec3 ambientKey(vec3 normal) {
-    float facing = max(0.3 + 0.7 * dot(normal, _AmbientKey.xyz), 0);
-    return _SkyLight[0].rgb * (facing * facing * facing * _AmbientKey.w);
+    float facing = dot(normal, _AmbientKey.xyz), key = max(0.3 + 0.7 * facing, 0), reflected = max(0.2 - 0.8 * facing, 0);
+    return _SkyLight[0].rgb * (key * key * sqrt(key) * _AmbientKey.w + 0.6 * reflected * reflected);
 }
 
-// A sky's light is too even to show form, so characters get it with more direction than it has.
+// A sky's light is too even to show form, so characters get most of it from one side.
 vec3 ambientOn(vec3 normal) {
     vec3 light = skyLight(normal);
-    return isCharacter() ? 0.5 * light + ambientKey(normal) : light * (1 + dot(normal, _AmbientSlope.xyz));
+    return isCharacter() ? 0.15 * light + ambientKey(normal) : light * (1 + dot(normal, _AmbientSlope.xyz));
 }
 
 // The share of the ambient light that reaches an occluded surface. Light that bounces within a crease takes on the surface's colour, which
@@ -212,7 +212,8 @@ vec3 ambientLight(Surface s) {
     vec3 light = ambientOn(s.normal);
 #endif
 #ifdef LOOKS
-    light = mix(light, ambientOn(-_EyeForward.xyz) * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
+    vec3 fromViewer = 0.5 * skyLight(-_EyeForward.xyz) + 0.16 * _AmbientKey.w * _SkyLight[0].rgb;   // A drawing has even light.
+    light = mix(light, fromViewer * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
 #endif
     if (s.style == SKIN) light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     return light * bounced(s.color, s.openness);
@@ -432,7 +433,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
         // Scattering carries light past the edge of the shadow. Red travels furthest, so the last of it is a little warmer; a separate
         // width for each colour would leave pure red there, like a scald.
         float soft = max((facing + 0.22) / 1.22, 0);
-        soft *= soft * (3 - 2 * soft);
+        soft *= soft;
 #ifdef LOOKS
         soft = mix(soft, smoothstep(-0.3, -0.05, facing), s.drawn);
 #endif
@@ -532,7 +533,7 @@ vec3 lightSurface(Surface s) {
     vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.
-    float sheen = s.style == LIT && isCharacter() ? 0.012 * s.openness * (1 - s.drawn) : 0;
+    float sheen = s.style == LIT && isCharacter() ? 0.007 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
