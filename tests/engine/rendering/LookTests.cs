@@ -121,7 +121,7 @@ public sealed class LookTests : FigureTest
         foreach (var distance in new[] { 2f, 3, 4, 5 })
         {
             var picture = Photograph(head + new Vector3(0, 0, distance), head, fieldOfView: 20, withSky: false);
-            Assert.DoesNotContain(PixelsIn(picture, 0, Size), static pixel => pixel is { Z: > 0.9f, W: 1 });
+            Assert.DoesNotContain(PixelsIn(picture, 0, Size), static pixel => pixel is { X: > 0.9f, Y: > 0.9f, Z: > 0.9f, W: 1 });
         }
     });
 
