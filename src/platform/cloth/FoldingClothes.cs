@@ -11,6 +11,7 @@ public sealed class FoldingClothes : Component, ISettle
 {
     const double RestSeconds = 0.05;
     const double BlendSeconds = 0.15;
+    const double MaxHoldSeconds = 0.8;   // for which the last picture waits for folds
     // A figure is moving if its pose has changed in so many successive frames, or again and again for so long.
     const int MaxChanges = 5;
     const double RestlessSeconds = 2;
@@ -31,6 +32,7 @@ public sealed class FoldingClothes : Component, ISettle
     double restlessSince;   // the first change since the clothes were settled
     bool isSettled;
     bool isFading;
+    bool hasOtherPose;   // which it has taken at once, and for which it has no folds yet
     bool isBlended;   // whether the folds were reached before the figure moved again
     FoldedPose? foldedPose;
     Action? showFolds;   // once they may appear
@@ -44,6 +46,12 @@ public sealed class FoldingClothes : Component, ISettle
 
     bool IsSettling => !isSettled && changedFrames < MaxChanges
         && (Clock.Now - restlessSince < RestlessSeconds || Clock.Now - changeTime > LongestGap);
+
+    /// <summary>
+    /// Whether the last picture should stay until the folds of another pose are there. Clothes would look smooth for a moment without them.
+    /// </summary>
+    internal static bool HoldsPicture => all.Exists(static clothes =>
+        clothes.hasOtherPose && clothes.IsSettling && Clock.Now - clothes.restlessSince < MaxHoldSeconds);
 
     /// <summary>Returns whether folds have appeared since the last call.</summary>
     internal static bool TakeArrival()
@@ -85,6 +93,7 @@ public sealed class FoldingClothes : Component, ISettle
             changedFrames++;
             isSettled = false;
             showFolds = null;
+            if (changedFrames == 1 && Input.IsPointerDown) hasOtherPose = false;   // somebody goes on dragging
             Fade();
             return;
         }
@@ -119,6 +128,7 @@ public sealed class FoldingClothes : Component, ISettle
         if (changedFrames == 1 && Clothes.Index().Any(piece => foldedPose.DegreesSince(piece.Index) > FadeFromDegrees))
         {
             // That is no movement but another pose, in which these folds would look torn.
+            hasOtherPose = true;
             foldedPose = null;
             isBlended = false;
             ForEach(static renderer => renderer.FoldedShare = 1);
@@ -188,6 +198,8 @@ public sealed class FoldingClothes : Component, ISettle
         isSettled = folds == null;   // Nobody may wait for it any longer.
         if (folds == null) return;
         hasArrival = true;
+        if (hasOtherPose) blendSeconds = 0;
+        hasOtherPose = false;
         for (var i = 0; i < Clothes.Count; i++) Clothes[i].BeginFolding(folds[i]);
         Skin!.BeginFolding(folds[^1]);
         foldedPose = pose;

@@ -157,7 +157,8 @@ public static partial class Drawing
         }
         // Folds are no reason for another coarse picture.
         var hasNewFolds = FoldingClothes.TakeArrival();
-        if (changed && !hasNewFolds)
+        var isHeld = !captureRequested && Quality.Fixed == null && FoldingClothes.HoldsPicture;
+        if (changed && !hasNewFolds && !isHeld)
         {
             sceneChangedAt = Clock.Now;
             hasYielded = false;
@@ -176,10 +177,11 @@ public static partial class Drawing
             }
             if (!stages.TryGetValue(camera, out var stage)) continue;   // enabled by a callback; it renders next frame
             if (camera.Target is { Released: true }) continue;
-            RefinementPending |= !DrawScene(stage, camera, wanted, still, captureRequested, isResting);
+            var keepsPicture = isHeld && stage.Picture is { Released: false };
+            RefinementPending |= keepsPicture || !DrawScene(stage, camera, wanted, still, captureRequested, isResting);
         }
         if (changed) MarkSeen();
-        return changed && wanted != still;
+        return changed && wanted != still && !isHeld;
     }
 
     /// <summary>Returns false if a full-quality render is still pending.</summary>

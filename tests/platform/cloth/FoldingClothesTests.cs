@@ -123,6 +123,25 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void The_picture_waits_for_the_folds_of_another_pose_but_not_for_those_of_a_movement() => Stage.Run(() =>
+    {
+        var clothes = Dress(out var top);
+        Settle(clothes);
+        for (var degrees = 5; degrees <= 40; degrees += 5)
+        {
+            top.LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitX);
+            Stage.Frames();
+            Assert.False(FoldingClothes.HoldsPicture);
+        }
+        Settle(clothes);
+        top.LocalRotation = Maths.AngleAxis(-40, Vector3.UnitX);
+        Stage.Frames();
+        Assert.True(FoldingClothes.HoldsPicture);
+        Settle(clothes);
+        Assert.False(FoldingClothes.HoldsPicture);
+    });
+
+    [Fact]
     public void Outlines_draw_no_folds_on_smooth_cloth() => Stage.Run(() =>
     {
         var clothes = Dress(out _);
