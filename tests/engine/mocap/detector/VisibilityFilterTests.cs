@@ -49,21 +49,25 @@ public sealed class VisibilityFilterTests
     }
 
     [Theory]
-    [InlineData(0.8f, 188, 0.8f, false)]   // The picture ends at the hips.
-    [InlineData(0.1f, 150, 0.8f, false)]   // A hand lies on a table.
-    [InlineData(0.8f, 150, 0.8f, true)]
-    public void What_looks_like_legs_of_somebody_at_a_table_is_not_seen(float kneeScore, float kneeY, float ankleScore, bool isLeg)
+    [InlineData(118, 0.8f, 180, 0.1f, false)]   // A hand lies before the hips.
+    [InlineData(118, 0.8f, 122, 0.8f, false)]   // Both hands are held before the lens.
+    [InlineData(118, 0.8f, 199, 0.8f, false)]   // The picture ends below the hips.
+    [InlineData(150, 0.1f, 180, 0.8f, false)]   // A hand lies on a table.
+    [InlineData(118, 0.8f, 180, 0.8f, true)]   // A thigh points at the lens.
+    public void What_looks_like_legs_of_somebody_at_a_table_is_not_seen(
+        float kneeY, float kneeScore, float ankleY, float ankleScore, bool isLeg)
     {
         var raw = new KeyPoint[LinkModel.BodyKeyPoints];
-        Array.Fill(raw, new(new Vector2(100), 0.9f));
         for (var side = 0; side < 2; side++)
         {
-            raw[LinkModel.Hip + side] = new(new(100, 185), 0.6f);
-            raw[LinkModel.Knee + side] = new(new(100, kneeY), kneeScore);
-            raw[LinkModel.Ankle + side] = new(new(100, 120), ankleScore);
+            var x = side == 0 ? 115 : 85;
+            raw[LinkModel.Shoulder + side] = new(new(x, 60), 0.9f);
+            raw[LinkModel.Hip + side] = new(new(x, 115), 0.6f);
+            raw[LinkModel.Knee + side] = new(new(x, kneeY), kneeScore);
+            raw[LinkModel.Ankle + side] = new(new(x, ankleY), ankleScore);
         }
-        var seen = filter.Apply(raw, Picture, Crop.Whole(Picture));
-        Assert.All(seen[LinkModel.Knee..], joint => Assert.Equal(isLeg, joint.IsVisible));
+        var seen = filter.Apply(new(Crop.Whole(Picture), raw), Picture);
+        Assert.All(seen[LinkModel.Knee..LinkModel.Ankle], knee => Assert.Equal(isLeg, knee.IsVisible));
     }
 
     bool SeesKnee(float score, float y = 150, float hipY = 100, float otherLegScore = 0.9f)
@@ -73,6 +77,6 @@ public sealed class VisibilityFilterTests
         Array.Fill(raw, new(new Vector2(100), otherLegScore), LinkModel.Knee, LinkModel.BodyKeyPoints - LinkModel.Knee);
         raw[LinkModel.Hip] = raw[LinkModel.Hip + 1] = new(new(100, hipY), 0.9f);
         raw[LinkModel.Knee] = new(new(100, y), score);
-        return filter.Apply(raw, Picture, Crop.Whole(Picture))[LinkModel.Knee].IsVisible;
+        return filter.Apply(new(Crop.Whole(Picture), raw), Picture)[LinkModel.Knee].IsVisible;
     }
 }

@@ -70,7 +70,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var company = others.Where(other => Vector2.Distance(other.Chest, found.Chest) > minDistance).ToArray();
         var hasCompany = company.Any(other => other.Clarity > ClarityOfNeighbor * found.Clarity);
         person.See(found, picture, hasCompany, isBehind: company.Any(other => other.Covers(found)));
-        if (!person.IsCovered) return Accept(found.Points, picture);
+        if (!person.IsCovered) return Accept(found, picture);
         MoveCrop(found.Points);
         return null;
     }
@@ -104,7 +104,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var found = LookAgain(photograph, out _);
         if (found == null || !person.IsSame(found, photograph) || found.Clarity < ClarityToKeep * person.Last.Clarity) found = person.Last;
         person.See(found, photograph, hasCompany: false);
-        return Crowd.HideCutArms(Accept(found.Points, photograph), found.PixelsPerMeter, photograph);
+        return Crowd.HideCutArms(Accept(found, photograph), found.PixelsPerMeter, photograph);
     }
 
     /// <summary>Finds somebody who was last seen in that crop.</summary>
@@ -181,13 +181,13 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         isMirrored = false;
         crop = found.Place;
         person.Start(found, picture);
-        return Accept(found.Points, picture);
+        return Accept(found, picture);
     }
 
-    KeyPoint[] Accept(KeyPoint[] raw, Pixels picture)
+    KeyPoint[] Accept(DetectedPerson found, Pixels picture)
     {
-        var points = visibility.Apply(raw, picture, crop);
-        MoveCrop(raw);
+        var points = visibility.Apply(found, picture);
+        MoveCrop(found.Points);
         return points;
     }
 

@@ -18,21 +18,21 @@ sealed class VisibilityFilter
     const float LegScoreWithoutHips = 0.5f;
     const float HipScoreWithoutLegs = 0.7f;
     const float KneeScoreOfFoot = 0.25f;   // What looks like a foot without a knee is a hand on a table.
+    const float ShortestLegMeters = 0.13f;   // as it looks. A shorter one would point straight at the lens.
 
     // Relative to the side of the crop. The network puts a joint that has left the picture on its edge, often with a fair score.
     const float ArmBorder = 0.015f;
     const float HipBorder = 0.05f;
     const float LegBorder = 0.02f;
-    const float ShortestThigh = 0.05f;
-    const float EndOfLap = 0.1f;
     // A joint that is on the way out is seen for longer than one that comes in. Otherwise it would come and go with every small movement.
     const float BorderToStay = 0.01f;
 
     readonly float[] scores = new float[LinkModel.BodyKeyPoints];
     KeyPoint[]? previous;
 
-    public KeyPoint[] Apply(KeyPoint[] raw, Pixels picture, Crop crop)
+    public KeyPoint[] Apply(DetectedPerson person, Pixels picture)
     {
+        var (crop, raw) = person;
         for (var i = 0; i < scores.Length; i++)
         {
             var border = i < LinkModel.Hip ? ArmBorder : i < LinkModel.Knee ? HipBorder : LegBorder;
@@ -42,10 +42,12 @@ sealed class VisibilityFilter
         }
         for (var knee = LinkModel.Knee; knee < LinkModel.Ankle; knee++)
         {
-            // Where the picture ends below the hips, the network puts a knee on them.
-            var thigh = Vector2.Distance(raw[knee].Position, raw[knee - 2].Position);
-            var isAtEnd = !Crop.IsInside(picture, raw[knee].Position, EndOfLap * crop.Size.X);
-            if (isAtEnd && thigh < ShortestThigh * crop.Size.X) scores[knee] = 0;
+            // Where legs are hidden or below the picture, the network puts a knee on the hips, or on a hand that lies before them.
+            var hip = raw[knee - 2].Position;
+            var foot = raw[knee + 2];
+            var seesFoot = foot.Score >= ScoreToAppear && Crop.IsInside(picture, foot.Position, LegBorder * crop.Size.X);
+            var length = MathF.Max(Vector2.Distance(raw[knee].Position, hip), seesFoot ? Vector2.Distance(foot.Position, hip) : 0);
+            if (length < ShortestLegMeters * person.PixelsPerMeter) scores[knee] = 0;
             if (scores[knee] < KneeScoreOfFoot) scores[knee + 2] = 0;
         }
         var hipScore = MathF.Min(scores[LinkModel.Hip], scores[LinkModel.Hip + 1]);
