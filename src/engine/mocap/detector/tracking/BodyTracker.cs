@@ -53,8 +53,11 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         pictureSize = (picture.Width, picture.Height);
         person.Advance(seconds);
         if (person.Last == null) return null;
-        // Among others, somebody is often seen in only one of both views.
-        if ((FindSame(picture, out var others) ?? FindSame(picture, out others)) is not { } found)
+        // Among others, somebody is often seen in only one of both views. Now and then, the network also loses half of somebody in one.
+        var found = FindSame(picture, out var others);
+        if (found == null || found.Clarity < ClarityToKeep * person.Last.Clarity)
+            found = new[] { found, FindSame(picture, out others) }.MaxBy(static look => look?.Clarity);
+        if (found == null)
         {
             person.Miss(picture);
             return null;
