@@ -17,6 +17,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float ClarityOfNeighbor = 0.6f;   // relative to the person; whoever walks past is seen from the side
     const float SecondsBetweenGlances = 0.3f;   // at the whole picture, for company
 
+    // Where a photograph shows no legs, the looks at it come nearer by that part of the crop, twice each. Small hands are seen badly.
+    const float StepNearer = 0.1f;
+    const int Steps = 5;
+
     const float ClarityToKeep = 0.85f;   // relative to the look before
     const float MuchClearer = 1.1f;
 
@@ -26,6 +30,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     Crop crop;
     bool isMirrored;
     bool isAlone;
+    int looks;
     float secondsToGlance;
     (int, int) pictureSize;
 
@@ -103,8 +108,10 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         if (person.Last == null) return null;
         // In a film, the less certain of two views decides. The looks at a photograph vote.
         visibility = new();
+        var comesNearer = isAlone && !person.Last.Points[LinkModel.Knee..].Any(DetectedPerson.IsUsable);
+        var size = comesNearer ? 1 - looks++ / 2 % Steps * StepNearer : 1;
+        var found = LookAgain(photograph, out _, size);
         // Now and then, the network loses half of somebody though the crop hardly differs.
-        var found = LookAgain(photograph, out _);
         if (found == null || !person.IsSame(found, photograph) || found.Clarity < ClarityToKeep * person.Last.Clarity) found = person.Last;
         person.See(found, photograph, hasCompany: false);
         return Crowd.HideCutArms(Accept(found, photograph), found.PixelsPerMeter, photograph);
@@ -150,13 +157,15 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         LookAgain(picture, out others) is { } found && person.IsSame(found, picture) ? found : null;
 
     /// <summary>The one who is most like the person, in the place where they should be now.</summary>
-    DetectedPerson? LookAgain(Pixels picture, out IEnumerable<DetectedPerson> others)
+    /// <param name="size">How much of the crop is looked at.</param>
+    DetectedPerson? LookAgain(Pixels picture, out IEnumerable<DetectedPerson> others, float size = 1)
     {
         // Every second picture is seen as in a mirror. The network makes other mistakes there, and the filters keep what both views have in
         // common.
         isMirrored = !isMirrored;
         var last = person.Last!;
-        var view = person.IsHidden ? new(crop.Center + person.Way, crop.Size * person.Doubt) : crop;
+        var view = crop with { Size = crop.Size * size };
+        if (person.IsHidden) view = new(crop.Center + person.Way, crop.Size * person.Doubt);
         var people = Look(view, last.Nose + person.Way);
         // In a crop that has grown, somebody beside its middle is found, but not seen clearly.
         if (person.IsHidden && person.MostAlike(people, picture) is { } returning)
@@ -182,6 +191,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     KeyPoint[] Start(DetectedPerson found, Pixels picture)
     {
         isMirrored = false;
+        looks = 0;
         crop = found.Place;
         person.Start(found, picture);
         return Accept(found, picture);
