@@ -39,7 +39,7 @@ sealed class DressedPose
     {
         this.clothes = [.. clothes.Select(static renderer => renderer.Mesh!.Garment)];
         this.skin = skin.Mesh!;
-        Bones = new(skin.Bones, [.. clothes.Select(static renderer => renderer.Mesh!.Skin!.UsedBones)], figure);
+        Bones = new(skin.Bones, figure);
     }
 
     public FoldedPose Bones { get; }

@@ -12,14 +12,11 @@ sealed class FoldedPose
     const float JointDistance = 0.02f;   // in metres, from which a surface has no effect; see ContactSurface
 
     readonly Transform[] bones;
-    readonly HashSet<int>[] turning;
     readonly Quaternion[] turns;
 
-    /// <param name="turning">The bones that move each piece of clothing.</param>
-    public FoldedPose(Transform[] bones, HashSet<int>[] turning, Transform figure)
+    public FoldedPose(Transform[] bones, Transform figure)
     {
         this.bones = bones;
-        this.turning = turning;
         turns = [.. bones.Select((_, i) => TurnOf(i))];
         Down = Maths.Normal(Round(Vector3.TransformNormal(-Vector3.UnitY, figure.WorldToLocal).AsVector4()).AsVector3());
         var known = new Dictionary<Transform, Matrix4x4> { [figure] = Matrix4x4.Identity };
@@ -78,13 +75,8 @@ sealed class FoldedPose
 
     public bool IsLike(FoldedPose other) => Down == other.Down && BonesToFigure.AsSpan().SequenceEqual(other.BonesToFigure);
 
-    /// <summary>The largest angle by which a bone of one piece of clothing has turned since then, in degrees.</summary>
-    public float DegreesSince(int piece)
-    {
-        var largest = 0f;
-        foreach (var bone in turning[piece]) largest = Math.Max(largest, Maths.Angle(turns[bone], TurnOf(bone)));
-        return largest;
-    }
+    /// <summary>By how many degrees a bone has turned since then.</summary>
+    public float DegreesSince(int bone) => Maths.Angle(turns[bone], TurnOf(bone));
 
     /// <summary>Returns a bone's rotation relative to the hips.</summary>
     Quaternion TurnOf(int bone) => bones[0].Rotation.Inverse() * bones[bone].Rotation;

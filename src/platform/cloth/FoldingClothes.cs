@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Folds a figure's clothes whenever its pose has come to rest. That happens in the background, and those that are nearest to the camera
-/// come first. While a figure moves, it keeps its folds, which fade the more its pose differs from the one that they belong to.
+/// come first. While a figure moves, it keeps its folds, which fade where its bones have turned since.
 /// </summary>
 /// <remarks>Folds follow from the pose alone, so nothing of them is saved.</remarks>
 public sealed class FoldingClothes : Component, ISettle
@@ -35,6 +35,8 @@ public sealed class FoldingClothes : Component, ISettle
     bool hasOtherPose;   // which it has taken at once, and for which it has no folds yet
     bool isBlended;   // whether the folds were reached before the figure moved again
     FoldedPose? foldedPose;
+    float[] turnedDegrees = [];   // by how much each bone has turned since
+    float[] keptShares = [];   // of the folds where it moves the clothes
     Action? showFolds;   // once they may appear
 
     /// <summary>From the innermost to the outermost.</summary>
@@ -93,7 +95,7 @@ public sealed class FoldingClothes : Component, ISettle
             changedFrames++;
             isSettled = false;
             showFolds = null;
-            if (changedFrames == 1 && Input.IsPointerDown) hasOtherPose = false;   // somebody goes on dragging
+            if (Input.IsPointerDown) hasOtherPose = false;   // somebody goes on dragging
             Fade();
             return;
         }
@@ -123,9 +125,25 @@ public sealed class FoldingClothes : Component, ISettle
     {
         Tween.Stop(this);
         if (foldedPose == null) return;
-        if (!isFading) ForEach(static renderer => renderer.BeginFolding(null));
+        Array.Resize(ref turnedDegrees, Skin!.Bones.Length);
+        Array.Resize(ref keptShares, Skin.Bones.Length);
+        if (!isFading)
+        {
+            ForEach(static renderer => renderer.BeginFolding(null));
+            Array.Clear(turnedDegrees);
+            Array.Fill(keptShares, 1);
+        }
         isFading = true;
-        if (changedFrames == 1 && Clothes.Index().Any(piece => foldedPose.DegreesSince(piece.Index) > FadeFromDegrees))
+        var largestStep = 0f;
+        foreach (var piece in Clothes)
+            foreach (var bone in piece.Mesh!.Skin!.UsedBones)
+            {
+                var degrees = foldedPose.DegreesSince(bone);
+                largestStep = Math.Max(largestStep, Math.Abs(degrees - turnedDegrees[bone]));
+                turnedDegrees[bone] = degrees;
+                keptShares[bone] = 1 - Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, degrees);
+            }
+        if (changedFrames == 1 && largestStep > FadeFromDegrees)
         {
             // That is no movement but another pose, in which these folds would look torn.
             hasOtherPose = true;
@@ -134,9 +152,8 @@ public sealed class FoldingClothes : Component, ISettle
             ForEach(static renderer => renderer.FoldedShare = 1);
             return;
         }
-        for (var i = 0; i < Clothes.Count; i++)
-            Clothes[i].FoldedShare = Maths.SmoothStep(FadeFromDegrees, FadeToDegrees, foldedPose.DegreesSince(piece: i));
-        Skin!.FoldedShare = Clothes.Max(static renderer => renderer.FoldedShare);
+        foreach (var piece in Clothes) piece.KeepFolds(keptShares);
+        Skin.KeepFolds(keptShares);
     }
 
     void ForEach(Action<SkinnedRenderer> action)

@@ -11,6 +11,17 @@ namespace Tovix.Platform;
 /// <param name="Lines">See <see cref="FoldLines.Find"/>.</param>
 public sealed record Folds(Vector3[] Offsets, Vector3[] NormalChanges, Vector3[] DrawnNormalChanges, float[] Creases, Vector2[] Lines)
 {
+    /// <summary>These folds with a share of each vertex that depends on its bones.</summary>
+    public Folds Kept(Skin skin, float[] shares)
+    {
+        float[] kept = [.. Creases.Select((_, i) => skin.Blend(i, shares))];
+        return new(Scale(Offsets), Scale(NormalChanges), Scale(DrawnNormalChanges),
+            [.. Creases.Zip(kept, static (crease, share) => crease * share)],
+            [.. Lines.Zip(kept, static (line, share) => line with { Y = line.Y * share })]);
+
+        Vector3[] Scale(Vector3[] changes) => [.. changes.Zip(kept, static (change, share) => change * share)];
+    }
+
     /// <param name="from">Null for no folds, like <paramref name="to"/>.</param>
     public static Folds? Between(Folds? from, Folds? to, float share)
     {

@@ -232,27 +232,28 @@ public class FoldingClothesTests
         top.LocalPosition *= 0.75f;
         Settle(clothes);
         var rotation = top.LocalRotation;
-        float Depth()
-        {
-            var folds = clothes.Clothes[0];
-            var smooth = folds.Bake().Positions;
-            return Shown(clothes).Zip(smooth, Vector3.Distance).Max();
-        }
-        var depth = Depth();
+        float Depth(Range rings) => Shown(clothes).Zip(clothes.Clothes[0].Bake().Positions, Vector3.Distance)
+            .Take((rings.Start.Value * Sides)..(rings.End.Value * Sides)).Max();
+        var atBottom = 0..2;
+        var atTop = (Rings - 4)..(Rings - 1);
+        var depth = Depth(atTop);
+        var depthAtBottom = Depth(atBottom);
         Assert.True(depth > 0.01f);
+        Assert.True(depthAtBottom > 0.01f);
         for (var i = 1; i <= 6; i++)
         {
             top.LocalRotation = Maths.AngleAxis(6 * i, Vector3.UnitX) * rotation;
-            Stage.Frames();
+            Stage.Frames(2);   // a slow hand does not move in every frame
         }
-        Assert.InRange(Depth(), 0.3f * depth, 0.9f * depth);
+        Assert.InRange(Depth(atTop), 0.3f * depth, 0.9f * depth);
+        Assert.InRange(Depth(atBottom), 0.9f * depthAtBottom, depthAtBottom + 1e-5f);
         top.LocalRotation = rotation;
         Stage.Frames(2);
         Settle(clothes);
-        Assert.Equal(depth, Depth(), 1e-5f);
+        Assert.Equal(depth, Depth(atTop), 1e-5f);
         top.LocalRotation = Maths.AngleAxis(36, Vector3.UnitX) * rotation;
         Stage.Frames();
-        Assert.InRange(Depth(), 0, 1e-5f);
+        Assert.InRange(Depth(0..Rings), 0, 1e-5f);
     });
 
     [Fact]

@@ -128,17 +128,24 @@ sealed unsafe class Skinner
 
     /// <summary>Call this after <see cref="ApplyBlendShapes"/>.</summary>
     /// <param name="shading">How far the light shows the folds.</param>
-    public void AddFolds(Folds folds, float factor, float shading)
+    /// <param name="keptShares">See <see cref="SkinnedRenderer.KeepFolds"/>. Empty for all.</param>
+    public void AddFolds(Folds folds, float factor, float shading, float[] keptShares)
     {
         if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
-        for (var i = 0; i < restPositions.Length; i++) Posed.Creases[i] += folds.Creases[i] * factor;
-        if (folds.Offsets.Length == 0) return;
-        CopyRestPose();
-        MakeFoldLines();
-        for (var i = 0; i < restPositions.Length; i++) Posed.FoldLines[i] += folds.Lines[i] with { Y = folds.Lines[i].Y * factor };
-        for (var i = 0; i < restPositions.Length; i++) restPositions[i] += folds.Offsets[i] * factor;
-        for (var i = 0; i < restNormals.Length; i++)
-            restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * factor;
+        if (folds.Offsets.Length > 0)
+        {
+            CopyRestPose();
+            MakeFoldLines();
+        }
+        for (var i = 0; i < restPositions.Length; i++)
+        {
+            var share = keptShares.Length == 0 ? factor : factor * skin.Blend(i, keptShares);
+            Posed.Creases[i] += folds.Creases[i] * share;
+            if (folds.Offsets.Length == 0) continue;
+            Posed.FoldLines[i] += folds.Lines[i] with { Y = folds.Lines[i].Y * share };
+            restPositions[i] += folds.Offsets[i] * share;
+            restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * share;
+        }
     }
 
     void CopyRestPose()

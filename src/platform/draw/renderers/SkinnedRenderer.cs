@@ -14,6 +14,7 @@ public sealed class SkinnedRenderer : Renderer
     Transform[] bones = [];
     float[] weights = [];
     Folds? oldFolds;
+    float[] keptShares = [];   // of the old folds, by bone; empty for all
     Folds? folds;
     long weightsVersion = Changes.Next();
     long skinVersion;   // cached until the global change counter advances
@@ -94,10 +95,26 @@ public sealed class SkinnedRenderer : Renderer
     /// </summary>
     internal void BeginFolding(Folds? to)
     {
-        oldFolds = Folds.Between(oldFolds, folds, FoldedShare);
+        oldFolds = ShownFolds;
         folds = to;
         FoldedShare = 0;
+        keptShares = [];
     }
+
+    /// <summary>Lets the old folds fade where a bone has turned since.</summary>
+    /// <param name="shares">How far they stay where each bone moves the mesh, from 0 to 1.</param>
+    internal void KeepFolds(float[] shares)
+    {
+        if (keptShares.Length == 0) keptShares = [.. shares.Select(static _ => 1f)];
+        var hasChanged = false;
+        foreach (var bone in mesh!.Skin!.UsedBones) hasChanged |= keptShares[bone] != shares[bone];
+        if (!hasChanged) return;
+        shares.CopyTo(keptShares, 0);
+        weightsVersion = Changes.Next();
+    }
+
+    Folds? ShownFolds =>
+        Folds.Between(keptShares.Length == 0 ? oldFolds : oldFolds?.Kept(mesh!.Refined.Skin!, keptShares), folds, FoldedShare);
 
     /// <summary>Returns the weight of a blend shape, from 0 to 100.</summary>
     public float GetShape(int index) => weights[index];
@@ -197,7 +214,7 @@ public sealed class SkinnedRenderer : Renderer
         var baked = new Mesh(mesh?.Name ?? "");
         if (Posed is not { } posed) return baked;
         var worldToObject = Transform.WorldToLocal;
-        var offsets = mesh?.Cloth == null ? null : Folds.Between(oldFolds, folds, FoldedShare)?.Offsets;
+        var offsets = mesh?.Cloth == null ? null : ShownFolds?.Offsets;
         baked.Positions = [.. posed.Positions.Select((_, i) =>
             Vector3.Transform(skinner!.Place(i, offsets == null ? default : -offsets[i]), worldToObject))];
         baked.Normals = Array.ConvertAll(posed.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));
@@ -287,7 +304,7 @@ public sealed class SkinnedRenderer : Renderer
     void ApplyShapes(Skinner to)
     {
         to.ApplyBlendShapes(weights);
-        if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, FoldShading);
-        if (folds != null && FoldedShare > 0) to.AddFolds(folds, FoldedShare, FoldShading);
+        if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, FoldShading, keptShares);
+        if (folds != null && FoldedShare > 0) to.AddFolds(folds, FoldedShare, FoldShading, keptShares: []);
     }
 }
