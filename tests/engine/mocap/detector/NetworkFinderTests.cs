@@ -96,7 +96,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             people[i].Transform.Position = new((i - 2) * MetersApart, 0, 0);
         }
         var camera = Aim(people[2], new(0, 0.95f, 0), distance: 3.4f, degrees: 0);
-        var body = finder.FindInPhotograph(Photograph(camera, 960, 540)).Body!;
+        var body = finder.FindInPhotograph(camera.Photograph(960, 540, Quality.Still)).Body!;
         var errors = Array.ConvertAll(people, person => LimbErrors(TruePoints(person, camera), body).Average());
         output.WriteLine($"Mean limb errors, as each of them: {string.Join(", ", errors)}");
         Assert.InRange(errors[2], 0, 20);
