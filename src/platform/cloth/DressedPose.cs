@@ -17,6 +17,8 @@ sealed class DressedPose
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
     const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const int PlaneRounds = 3;             // With more, folds would look like tubes.
+    const float EdgeChange = 0.25f;        // How far the normals on both sides of a fold's edge are apart. Those of dents are closer.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
@@ -184,7 +186,7 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        var after = Normals(settled, garment.Triangles);
+        var after = EvenPlanes(garment, Normals(settled, garment.Triangles));
         Vector3[] soft = [.. after];
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];
@@ -213,6 +215,27 @@ sealed class DressedPose
             .Select(static line => new Vector3(line, 0))]);
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
+    }
+
+    /// <summary>Takes the dents out of the planes between folds, whose edges stay sharp.</summary>
+    static Vector3[] EvenPlanes(Garment garment, Vector3[] normals)
+    {
+        for (var round = 0; round < PlaneRounds; round++)
+        {
+            var before = normals;
+            normals = [.. before.Select((normal, i) =>
+            {
+                var sum = normal;
+                foreach (var neighbour in garment.Fine.NeighboursOf(i))
+                {
+                    var change = Vector3.DistanceSquared(normal, before[neighbour]) / (EdgeChange * EdgeChange);
+                    sum += before[neighbour] / (1 + change * change);
+                }
+                return Maths.Normal(sum);
+            })];
+        }
+        garment.Blur(normals, 1);   // or the edges would be as ragged as the triangles
+        return normals;
     }
 
     static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;
