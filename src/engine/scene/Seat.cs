@@ -355,18 +355,20 @@ static class Seat
         var place = Search(figure, seat, []);
         var others = Others(figure, seat);
         if (place == null || others.Length == 0) return place;
-        var free = Search(figure, seat, others);
+        var free = Search(figure, seat, others, place.Move.Y);
         return free != null && Math.Abs(free.Move.Y - place.Move.Y) < GiveMetres ? free : null;
     }
 
-    static Found? Search(ArchiveActor figure, List<Collider> seat, ArchiveActor[] others)
+    /// <param name="lift">The rise that a place should require, if only such places are of use.</param>
+    static Found? Search(ArchiveActor figure, List<Collider> seat, ArchiveActor[] others, float? lift = null)
     {
         var body = Underside.Of(figure);
         var relief = new Relief(seat, body.Bounds.Grown(new(SeatSearch.MaxSlideMetres)));
         foreach (var other in others) relief.Occupy(Underside.Of(other));
         if (body.IsInAir && body.CellsOn(relief) == 0) body = body.Shadow;
         var leansBack = LeansBack(figure);
-        var search = new SeatSearch(body, relief, leansBack ? new Hold(figure, relief).HasRoom : new LegRoom(body, seat).IsFree);
+        Predicate<Vector3> hasRoom = leansBack ? new Hold(figure, relief).HasRoom : new LegRoom(body, seat).IsFree;
+        var search = new SeatSearch(body, relief, move => (lift == null || Math.Abs(move.Y - lift.Value) < GiveMetres) && hasRoom(move));
         if (search.Find() is not { } move) return null;
         move.Y = leansBack ? relief.SeatAt(body.Hips + move) - body.Ground
             : search.ReachesFloor(move.Y) ? search.ToFloor

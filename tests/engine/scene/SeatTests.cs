@@ -317,6 +317,23 @@ public sealed class SeatTests : FigureTest
         Near(seats[0], figures[0].Transform.Position);
     });
 
+    [Fact]
+    public void Who_sits_down_beside_somebody_does_not_look_for_the_armrest() => Run(() =>
+    {
+        var sofa = AddProp("pro/furniture/sofa", at: new(0, 0, -1.5f));
+        sofa.Transform.Euler = new(0, 25, 0);
+        var surfaces = sofa.Object.AllBelow<MeshCollider>().ToList<Collider>();
+        foreach (var (id, place, turn) in new[] { ("mira", new Vector3(0.3f, 0, -0.4f), 40f), ("tomo", new(-0.6f, 0, -0.6f), 25) })
+        {
+            var figure = AddActor(id, place);
+            figure.Transform.Euler = new(0, turn, 0);
+            ReportEdit();
+            Play("onChair", actors: figure);
+            Assert.True(Physics.Ray(new(Bone(figure, BonePath.Hips).Position, -Vector3.UnitY), surfaces, out var seat), id);
+            Assert.InRange(seat.Distance, 0, 0.2f);
+        }
+    });
+
     [Theory, InlineData("throwing"), InlineData("kicking"), InlineData("pointing")]
     public void Nobody_gets_up_through_a_table(string pose) => Run(() =>
     {
