@@ -13,8 +13,12 @@ public sealed class FiguresTests
         var body = PosedFigure.Get(id).Model.Body;
         AssertClosed(body.Indices);
         Assert.Equal(2, body.Positions.Length - body.Indices.Length / 6);   // Less if a bridge joins two fingers.
-        for (var i = 0; i < body.MirrorIndex.Length; i++)
-            Assert.True((body.Positions[i] - body.Positions[body.MirrorIndex[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
+        Assert.All(body.Positions.Zip(body.MirrorIndex), vertex =>
+        {
+            var (p, twin) = vertex;
+            var isFace = p.Y > 0.8f * height && p.Z > 0;
+            Assert.InRange(Vector3.Distance(p, body.Positions[twin] * new Vector3(-1, 1, 1)), 0, isFace ? 0.005f : 1e-4f);
+        });
         Assert.Equal(0, body.Positions.Min(p => p.Y), 0.001f);
         Assert.Equal(height, body.Positions.Max(p => p.Y), 0.001f);
     }
@@ -228,8 +232,8 @@ public sealed class FiguresTests
         foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("eye")))
             Assert.All(lashes.Zip(shape.PieceOffsets[1]), lash =>
             {
-                var lid = model.Body.Positions.Index().MinBy(skin => Vector3.Distance(skin.Item, lash.First)).Index;
-                Assert.InRange(Vector3.Distance(shape.Offsets[lid], lash.Second), 0, 0.003f);
+                var lid = model.Body.Positions.Index().Where(skin => Vector3.Distance(skin.Item, lash.First) < 0.008f);
+                Assert.InRange(lid.Min(skin => Vector3.Distance(shape.Offsets[skin.Index], lash.Second)), 0, 0.002f);
             });
     }
 

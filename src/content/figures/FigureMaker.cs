@@ -102,8 +102,25 @@ sealed class FigureMaker
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
         };
+        MakeUneven(model);
         ApplyProportions(model);
         return model;
+    }
+
+    /// <summary>Moves places on one side of the face, because no real face is its own mirror image.</summary>
+    void MakeUneven(FigureModel model)
+    {
+        var moves = recipe.List("uneven")
+            .Select(move => (At: anatomy.Face + move.Point("at"), By: move.Point("by"), Width: move.Number("wide"))).ToArray();
+        Vector3 Move(Vector3 p)
+        {
+            var offset = Vector3.Zero;
+            foreach (var (at, by, width) in moves) offset += by * Ease.SmoothStep(1 - Vector3.Distance(p, at) / width);
+            return p + offset;
+        }
+        var positions = model.Body.Positions;
+        model.Body.Move(i => Move(positions[i]));
+        foreach (var piece in model.Pieces) piece.Move((p, _) => Move(p));
     }
 
     /// <summary>The target edge length at a position.</summary>

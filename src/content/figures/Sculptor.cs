@@ -45,6 +45,12 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
                 foreach (var digit in anatomy.DigitsOf(names))
                     operations.Add(new(OperationKind.Add, digit.Loft(entry.Numbers("rows")!, entry.Number("tip", 1)), fillet, 0, 0));
             }
+            else if (entry.Numbers("dots") is { } dots)
+            {
+                var width = entry.Number("wide");
+                foreach (var dot in dots.Chunk(4))
+                    operations.Add(new(OperationKind.Raise, new SphereChain([new(dot[0], dot[1], dot[2], 0)]), 0, dot[3], width));
+            }
             else
             {
                 var kind = Enum.Parse<OperationKind>(entry.Text("do") ?? "add", ignoreCase: true);

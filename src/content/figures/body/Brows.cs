@@ -13,7 +13,7 @@ static class Brows
     const float FirstLean = 64;   // In degrees from the line of the brow.
     const float LastLean = 8;
     const float LongestCm = 1.1f;
-    const float LiftCm = 0.06f;   // Raised brows bulge below them.
+    const float LiftCm = 0.065f;   // Raised brows bulge below them.
     const float WidthCm = 0.045f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
     const float InnerFade = 0.12f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.

@@ -39,7 +39,7 @@ static class Teeth
             var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
             var back = fromMiddle / (float)(steps / 2);
-            var dark = 0.85f * Ease.SmoothStep((back - 0.35f) / 0.6f);
+            var dark = 0.85f * Ease.SmoothStep((back - 0.1f) / 0.75f);
             var size = 1 - Ease.SmoothStep((back - 0.6f) / 0.4f);
             var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.3f, _ => 0 };
             var toothEdge = root + (edge - root) * lengths[tooth];
@@ -49,11 +49,11 @@ static class Teeth
                 // Makes the cross-section nearly square.
                 up = MathF.Sign(up) * MathF.Sqrt(MathF.Abs(up));
                 outward = MathF.Sign(outward) * MathF.Sqrt(MathF.Abs(outward));
-                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.1f * groove : 1);   // up to the edge
+                var y = (toothEdge + root) / 2 + up * (toothEdge - root) / 2 * (up > 0 ? 1 - 0.2f * groove : 1);   // up to the edge
                 y = float.Lerp(root, y, size);
                 var thickness = size * (outward > 0 ? 0.17f * (1 - 0.25f * groove) : -0.17f) - inset;
                 positions.Add(face + new Vector3(sin * (arch.X + thickness), y, arch.Y + cos * (arch.Z + thickness)));
-                paint.Add(new(Vector3.Lerp(up < -0.5f ? gum : color * (1 - 0.12f * groove), depth, dark), 0));
+                paint.Add(new(Vector3.Lerp(up < -0.5f ? gum : color * (1 - 0.32f * groove), depth, dark), 0));
             }
         }
         return Band(lower ? "Jaw" : "Head", steps, Sides, [.. positions], [.. paint], outside: lower);
