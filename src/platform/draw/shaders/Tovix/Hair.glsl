@@ -29,7 +29,7 @@ float band(vec2 place) {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
-    return drawnEdge((0.02 + 0.17 * pointAt(3 * place.x)) * end - max(0.7 * below, -below), 0.01);
+    return drawnEdge((0.06 + 0.1 * pointAt(place.x)) * end - max(0.7 * below, -2 * below), 0.01);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
