@@ -32,7 +32,7 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
     // over level differences in brightness.
     const float ClosedEye = 0.13f;
     const float OpenEye = 0.16f;
-    const float WinkRatio = 6;   // between both eyes; sunglasses and shadows differ less
+    const float WinkRatio = 6;   // between both eyes; sunglasses and shadows, as that of the nose on one eye, differ less
     const float MinEyeWidthPx = 10;
 
     const float CutoffHz = 2.5f;
@@ -121,7 +121,7 @@ sealed class ExpressionReader(string weightsFolder) : IDisposable
     {
         var right = UprightEdges(picture, face.AsSpan(RightEye, PointsPerEye));
         var left = UprightEdges(picture, face.AsSpan(LeftEye, PointsPerEye));
-        if (MathF.Max(right, left) < WinkRatio * MathF.Min(right, left)) right = left = (right + left) / 2;
+        if (MathF.Max(right, left) < WinkRatio * MathF.Min(right, left)) right = left = MathF.Sqrt(right * left);
         return (Share(right, OpenEye, ClosedEye), Share(left, OpenEye, ClosedEye));
     }
 
