@@ -16,7 +16,7 @@ static class Lashes
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
-    const float Clear = 0.09f;   // In centimetres: the distance of the line from the skin.
+    const float Clear = 0.13f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     // They differ, or they would look like a comb.
