@@ -32,7 +32,7 @@ public sealed class FoldingClothes : Component, ISettle
     double restlessSince;   // the first change since the clothes were settled
     bool isSettled;
     bool isFading;
-    bool hasOtherPose;   // which it has taken at once, and for which it has no folds yet
+    bool awaitsFolds = true;   // because the figure is new, or has taken another pose at once
     bool isBlended;   // whether the folds were reached before the figure moved again
     FoldedPose? foldedPose;
     float[] turnedDegrees = [];   // by how much each bone has turned since
@@ -50,10 +50,11 @@ public sealed class FoldingClothes : Component, ISettle
         && (Clock.Now - restlessSince < RestlessSeconds || Clock.Now - changeTime > LongestGap);
 
     /// <summary>
-    /// Whether the last picture should stay until the folds of another pose are there. Clothes would look smooth for a moment without them.
+    /// Whether the last picture should stay until the folds of a new figure or another pose are there. Clothes would look smooth for a
+    /// moment without them.
     /// </summary>
     internal static bool HoldsPicture => all.Exists(static clothes =>
-        clothes.hasOtherPose && clothes.IsSettling && Clock.Now - clothes.restlessSince < MaxHoldSeconds);
+        clothes.awaitsFolds && clothes.IsSettling && Clock.Now - clothes.restlessSince < MaxHoldSeconds);
 
     /// <summary>Returns whether folds have appeared since the last call.</summary>
     internal static bool TakeArrival()
@@ -90,12 +91,12 @@ public sealed class FoldingClothes : Component, ISettle
         if (version != poseVersion)
         {
             if (isSettled) restlessSince = Clock.Now;
+            if (changedFrames == 0 && poseVersion != 0 && Input.IsPointerDown) awaitsFolds = false;   // somebody goes on dragging
             poseVersion = version;
             changeTime = Clock.Now;
             changedFrames++;
             isSettled = false;
             showFolds = null;
-            if (Input.IsPointerDown) hasOtherPose = false;   // somebody goes on dragging
             Fade();
             return;
         }
@@ -146,7 +147,7 @@ public sealed class FoldingClothes : Component, ISettle
         if (changedFrames == 1 && largestStep > FadeFromDegrees)
         {
             // That is no movement but another pose, in which these folds would look torn.
-            hasOtherPose = true;
+            awaitsFolds = true;
             foldedPose = null;
             isBlended = false;
             ForEach(static renderer => renderer.FoldedShare = 1);
@@ -215,8 +216,8 @@ public sealed class FoldingClothes : Component, ISettle
         isSettled = folds == null;   // Nobody may wait for it any longer.
         if (folds == null) return;
         hasArrival = true;
-        if (hasOtherPose) blendSeconds = 0;
-        hasOtherPose = false;
+        if (awaitsFolds) blendSeconds = 0;
+        awaitsFolds = false;
         for (var i = 0; i < Clothes.Count; i++) Clothes[i].BeginFolding(folds[i]);
         Skin!.BeginFolding(folds[^1]);
         foldedPose = pose;

@@ -30,6 +30,7 @@ public static partial class Drawing
     static double camerasRemovedAt = double.MinValue;
     static long renderedVersion = -1;
     static long overlaysVersion;
+    static long? awaitedView;          // the version of the cameras when the picture began to wait for folds
 
     /// <summary>Set by the UI layer.</summary>
     internal static ISheets? Sheets { get; set; }
@@ -157,7 +158,7 @@ public static partial class Drawing
         }
         // Folds are no reason for another coarse picture.
         var hasNewFolds = FoldingClothes.TakeArrival();
-        var isHeld = !captureRequested && Quality.Fixed == null && FoldingClothes.HoldsPicture;
+        var isHeld = AwaitsFolds() && !captureRequested && Quality.Fixed == null;
         if (changed && !hasNewFolds && !isHeld)
         {
             sceneChangedAt = Clock.Now;
@@ -182,6 +183,21 @@ public static partial class Drawing
         }
         if (changed) MarkSeen();
         return changed && wanted != still && !isHeld;
+    }
+
+    /// <summary>Whether the last picture stays until clothes have folded. A view that goes on moving does not wait for them.</summary>
+    static bool AwaitsFolds()
+    {
+        if (!FoldingClothes.HoldsPicture)
+        {
+            awaitedView = null;
+            return false;
+        }
+        var view = 0L;
+        foreach (var camera in Camera.All)
+            if (!camera.Interface) view = Math.Max(view, camera.Version);
+        awaitedView ??= view;
+        return view == awaitedView;
     }
 
     /// <summary>Returns false if a full-quality render is still pending.</summary>

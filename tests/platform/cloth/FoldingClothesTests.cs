@@ -123,9 +123,11 @@ public class FoldingClothesTests
     });
 
     [Fact]
-    public void The_picture_waits_for_the_folds_of_another_pose_but_not_for_those_of_a_movement() => Stage.Run(() =>
+    public void The_picture_waits_for_the_folds_of_a_new_figure_or_another_pose_but_not_for_those_of_a_movement() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);
+        Stage.Frames();
+        Assert.True(FoldingClothes.HoldsPicture);
         Settle(clothes);
         for (var degrees = 5; degrees <= 40; degrees += 5)
         {
