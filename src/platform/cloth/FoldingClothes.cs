@@ -33,6 +33,8 @@ public sealed class FoldingClothes : Component, ISettle
     bool isSettled;
     bool isFading;
     bool awaitsFolds = true;   // because the figure is new, or has taken another pose at once
+    bool isDragged;
+    int press = -1;   // the one during which the pose changed last
     bool isBlended;   // whether the folds were reached before the figure moved again
     FoldedPose? foldedPose;
     float[] turnedDegrees = [];   // by how much each bone has turned since
@@ -91,7 +93,7 @@ public sealed class FoldingClothes : Component, ISettle
         if (version != poseVersion)
         {
             if (isSettled) restlessSince = Clock.Now;
-            if (changedFrames == 0 && poseVersion != 0 && Input.IsPointerDown) awaitsFolds = false;   // somebody goes on dragging
+            if (changedFrames == 0) NoticeDrag();
             poseVersion = version;
             changeTime = Clock.Now;
             changedFrames++;
@@ -122,6 +124,14 @@ public sealed class FoldingClothes : Component, ISettle
         return latest;
     }
 
+    /// <summary>Only the first change during a press can come from a click. Whoever drags has to see the figure move at once.</summary>
+    void NoticeDrag()
+    {
+        isDragged = Input.IsPointerDown && press == Input.PressCount;
+        press = Input.PressCount;
+        if (isDragged) awaitsFolds = false;
+    }
+
     void Fade()
     {
         Tween.Stop(this);
@@ -147,7 +157,7 @@ public sealed class FoldingClothes : Component, ISettle
         if (changedFrames == 1 && largestStep > FadeFromDegrees)
         {
             // That is no movement but another pose, in which these folds would look torn.
-            awaitsFolds = true;
+            awaitsFolds = !isDragged;
             foldedPose = null;
             isBlended = false;
             ForEach(static renderer => renderer.FoldedShare = 1);

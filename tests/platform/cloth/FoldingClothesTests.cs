@@ -141,6 +141,16 @@ public class FoldingClothesTests
         Assert.True(FoldingClothes.HoldsPicture);
         Settle(clothes);
         Assert.False(FoldingClothes.HoldsPicture);
+
+        Input.Send(new() { Kind = InputKind.Down });
+        foreach (var (degrees, isClick) in new[] { (0, true), (40, false), (-40, false) })
+        {
+            top.LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitX);
+            Stage.Frames();
+            Assert.Equal(isClick, FoldingClothes.HoldsPicture);
+            Settle(clothes);
+        }
+        Input.Send(new() { Kind = InputKind.Up });
     });
 
     [Fact]
