@@ -158,6 +158,8 @@ sealed class ClothSimulation
         SmoothHems(settled);
         FindBody(settled);
         DeepenFolds(settled, shares, FoldExaggeration * pull);
+        new FoldPlanes(garment).Flatten(settled,
+            freedom: [.. slack.Select((slack, i) => MathF.Min(slack / FreeSlack, 1) * (1 - garment.HemShares[i]))]);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;

@@ -17,8 +17,6 @@ sealed class DressedPose
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
     const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
-    const int PlaneRounds = 3;             // With more, folds would look like tubes.
-    const float EdgeChange = 0.25f;        // How far the normals on both sides of a fold's edge are apart. Those of dents are closer.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
@@ -76,7 +74,7 @@ sealed class DressedPose
                     SkinBeyond: new(range, [.. Surfaces(i..), skinBeyond]),
                     Surroundings: new(range, bare)));
             folds[i] = ToRest(layer, settled);
-            covered[i] = Points(settled, Normals(settled, layer.Garment.Triangles));   // The next layer lies on it.
+            covered[i] = Points(settled, layer.Garment.NormalsAt(settled));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
             shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
@@ -157,7 +155,7 @@ sealed class DressedPose
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
         Vector3[] skinned = [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))];
-        ContactPoint[] points = [.. Points(under, Normals(under, garment.Triangles))
+        ContactPoint[] points = [.. Points(under, garment.NormalsAt(under))
             .Zip(LimbsOf(garment.Mesh, garment.Vertices), static (point, limb) => point with { Limb = limb })];
         return new(garment, Array.ConvertAll(blend, Inverse), skinned, points, outward);
     }
@@ -186,7 +184,7 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        var after = EvenPlanes(garment, Normals(settled, garment.Triangles));
+        var after = new FoldPlanes(garment).Normals(settled);
         Vector3[] soft = [.. after];
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];
@@ -217,27 +215,6 @@ sealed class DressedPose
             [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
     }
 
-    /// <summary>Takes the dents out of the planes between folds, whose edges stay sharp.</summary>
-    static Vector3[] EvenPlanes(Garment garment, Vector3[] normals)
-    {
-        for (var round = 0; round < PlaneRounds; round++)
-        {
-            var before = normals;
-            normals = [.. before.Select((normal, i) =>
-            {
-                var sum = normal;
-                foreach (var neighbour in garment.Fine.NeighboursOf(i))
-                {
-                    var change = Vector3.DistanceSquared(normal, before[neighbour]) / (EdgeChange * EdgeChange);
-                    sum += before[neighbour] / (1 + change * change);
-                }
-                return Maths.Normal(sum);
-            })];
-        }
-        garment.Blur(normals, 1);   // or the edges would be as ragged as the triangles
-        return normals;
-    }
-
     static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
@@ -255,18 +232,4 @@ sealed class DressedPose
     /// <summary>Returns how far unevenness is a fold. At hems and collars, which are sewn double, it comes from the triangles.</summary>
     static float FoldingShare(Garment garment, int particle) =>
         garment.IsHem[particle] ? 0 : MathF.Min(garment.Slack[particle] / FoldingSlack, 1);
-
-    static Vector3[] Normals(Vector3[] positions, int[] triangles)
-    {
-        var normals = new Vector3[positions.Length];
-        for (var i = 0; i < triangles.Length; i += 3)
-        {
-            var (a, b, c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
-            var areaNormal = Garment.AreaNormal(positions[a], positions[b], positions[c]);
-            normals[a] += areaNormal;
-            normals[b] += areaNormal;
-            normals[c] += areaNormal;
-        }
-        return Array.ConvertAll(normals, Maths.Normal);
-    }
 }

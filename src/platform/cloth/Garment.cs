@@ -84,6 +84,21 @@ sealed class Garment
     /// </summary>
     public static Vector3 AreaNormal(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(100 * (b - a), 100 * (c - a));
 
+    /// <summary>Returns the normals of the particles when they are in other places.</summary>
+    public Vector3[] NormalsAt(Vector3[] positions)
+    {
+        var normals = new Vector3[positions.Length];
+        for (var i = 0; i < Triangles.Length; i += 3)
+        {
+            var (a, b, c) = (Triangles[i], Triangles[i + 1], Triangles[i + 2]);
+            var areaNormal = AreaNormal(positions[a], positions[b], positions[c]);
+            normals[a] += areaNormal;
+            normals[b] += areaNormal;
+            normals[c] += areaNormal;
+        }
+        return Array.ConvertAll(normals, Maths.Normal);
+    }
+
     float[] FindHemShares()
     {
         int[] hems = [.. Enumerable.Range(0, Under.Length).Where(i => IsHem[i] && Slack[i] > 0)];
