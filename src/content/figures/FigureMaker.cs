@@ -51,7 +51,7 @@ sealed class FigureMaker
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
         SmoothCheeks(body, mouth);
-        SmoothEyelids(body);
+        SmoothFolds(body, mouth);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);
@@ -265,16 +265,21 @@ sealed class FigureMaker
         }, Rounds);
     }
 
-    /// <summary>Smooths the folds above and below the eye, which are as narrow as the triangles there.</summary>
-    void SmoothEyelids(Body body)
+    /// <summary>Smooths the folds above and below the eye, and those around the lips, which are as narrow as the triangles there.</summary>
+    void SmoothFolds(Body body, Mouth mouth)
     {
-        const int Rounds = 2;
+        const int Rounds = 3;
         var eye = anatomy.At("Eye");
         var radius = recipe.Get("eyes").Number("radius");
         body.SmoothNormals(p =>
         {
-            var distance = (p with { X = MathF.Abs(p.X) } - eye).Length() / radius;
-            return Ease.SmoothStep((distance - 1.1f) / 0.06f) * Ease.SmoothStep((2 - distance) / 0.4f);
+            p.X = MathF.Abs(p.X);
+            var fromEye = (p - eye).Length() / radius;
+            var atEye = Ease.SmoothStep((fromEye - 1.1f) / 0.06f) * Ease.SmoothStep((2 - fromEye) / 0.4f);
+            var up = p.Y - anatomy.Face.Y - mouth.Corner.Y;
+            var atMouth = Ease.SmoothStep((1.5f - up) / 0.3f) * Ease.SmoothStep((up + 3) / 0.5f) * Ease.SmoothStep((MathF.Abs(up) - 0.4f) / 0.3f)
+                * Ease.SmoothStep((3 - p.X) / 0.5f) * Ease.SmoothStep(p.Z - anatomy.Face.Z - 7);
+            return MathF.Max(atEye, atMouth);
         }, Rounds);
     }
 
