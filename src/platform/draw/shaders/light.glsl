@@ -215,7 +215,11 @@ vec3 ambientLight(Surface s) {
     vec3 fromViewer = 0.5 * skyLight(-_EyeForward.xyz) + 0.16 * _AmbientKey.w * _SkyLight[0].rgb;   // A drawing has even light.
     light = mix(light, fromViewer * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
 #endif
-    if (s.style == SKIN) light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
+    if (s.style == SKIN) {
+        float fromHead = distance(s.position, _Skull[0]) / max(length(_Skull[1]), 1e-6);
+        light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Like a portrait, faces have softer shadows.
+        light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
+    }
     return light * bounced(s.color, s.openness);
 }
 
