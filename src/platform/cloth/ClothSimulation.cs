@@ -54,7 +54,8 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1.5f;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingPull = 0.035f;   // in metres, stretch times slack; cloth with less only hangs, and keeps its shallow folds
+    const float RestingHeight = -0.9f;     // The same without a pull: a shirt that only hangs is nearly smooth.
+    const float RestingPull = 0.035f;   // in metres, stretch times slack; cloth with less only hangs
     const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.02f;    // Deeper ones are squeezed between limbs.
     const float HighFoldSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
@@ -157,10 +158,12 @@ sealed class ClothSimulation
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         FindBody(settled);
-        DeepenFolds(settled, shares, FoldExaggeration * pull);
+        DeepenFolds(settled, shares, float.Lerp(RestingHeight, FoldExaggeration, pull));
+        var untangler = new Untangler(garment, settled, outward);
+        untangler.Run();
         new FoldPlanes(garment).Flatten(settled,
             freedom: [.. slack.Select((slack, i) => MathF.Min(slack / FreeSlack, 1) * (1 - garment.HemShares[i]))]);
-        new Untangler(garment, settled, outward).Run();
+        untangler.Run();
         LiftOff(settled);
         return settled;
     }
