@@ -217,7 +217,7 @@ vec3 ambientLight(Surface s) {
 #endif
     if (s.style == SKIN) {
         float fromHead = distance(s.position, _Skull[0]) / max(length(_Skull[1]), 1e-6);
-        light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Like a portrait, faces have softer shadows.
+        light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Faces have softer shadows.
         light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     }
     return light * bounced(s.color, s.openness);
