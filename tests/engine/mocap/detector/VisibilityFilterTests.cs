@@ -22,15 +22,6 @@ public sealed class VisibilityFilterTests
     }
 
     [Fact]
-    public void A_knee_that_is_seen_less_well_stays_unless_something_may_have_covered_it()
-    {
-        Assert.True(SeesKnee(0.8f));
-        Assert.True(SeesKnee(0.35f));
-        Assert.False(SeesKnee(0.35f, mayBeCovered: true));
-        Assert.False(SeesKnee(0.35f));
-    }
-
-    [Fact]
     public void Somebody_who_has_just_been_found_is_seen_at_once_but_not_with_joints_on_the_edge_of_the_picture()
     {
         Assert.True(SeesKnee(0.8f));
@@ -79,13 +70,13 @@ public sealed class VisibilityFilterTests
         Assert.All(seen[LinkModel.Knee..LinkModel.Ankle], knee => Assert.Equal(isLeg, knee.IsVisible));
     }
 
-    bool SeesKnee(float score, float y = 150, float hipY = 100, float otherLegScore = 0.9f, bool mayBeCovered = false)
+    bool SeesKnee(float score, float y = 150, float hipY = 100, float otherLegScore = 0.9f)
     {
         var raw = new KeyPoint[LinkModel.BodyKeyPoints];
         Array.Fill(raw, new(new Vector2(100), 0.9f));
         Array.Fill(raw, new(new Vector2(100), otherLegScore), LinkModel.Knee, LinkModel.BodyKeyPoints - LinkModel.Knee);
         raw[LinkModel.Hip] = raw[LinkModel.Hip + 1] = new(new(100, hipY), 0.9f);
         raw[LinkModel.Knee] = new(new(100, y), score);
-        return filter.Apply(new(Crop.Whole(Picture), raw), Picture, mayBeCovered)[LinkModel.Knee].IsVisible;
+        return filter.Apply(new(Crop.Whole(Picture), raw), Picture)[LinkModel.Knee].IsVisible;
     }
 }

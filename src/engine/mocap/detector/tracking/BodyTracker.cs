@@ -21,7 +21,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float StepNearer = 0.1f;
     const int Steps = 5;
 
-    const float ClarityToKeep = 0.85f;   // relative to the look before, or to a moment ago
+    const float ClarityToKeep = 0.85f;   // relative to the look before
     const float MuchClearer = 1.1f;
 
     readonly BodyNetwork network = new(weightsFolder);
@@ -78,7 +78,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var company = others.Where(other => Vector2.Distance(other.Chest, found.Chest) > minDistance).ToArray();
         var hasCompany = company.Any(other => other.Clarity > ClarityOfNeighbor * found.Clarity);
         person.See(found, picture, hasCompany, isBehind: company.Any(other => other.Covers(found)));
-        if (!person.IsCovered) return Accept(found, picture, mayBeCovered: found.Clarity < ClarityToKeep * person.RecentClarity);
+        if (!person.IsCovered) return Accept(found, picture);
         MoveCrop(found.Points);
         return null;
     }
@@ -194,12 +194,12 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         looks = 0;
         crop = found.Place;
         person.Start(found, picture);
-        return Accept(found, picture, mayBeCovered: true);
+        return Accept(found, picture);
     }
 
-    KeyPoint[] Accept(DetectedPerson found, Pixels picture, bool mayBeCovered = false)
+    KeyPoint[] Accept(DetectedPerson found, Pixels picture)
     {
-        var points = visibility.Apply(found, picture, mayBeCovered);
+        var points = visibility.Apply(found, picture);
         MoveCrop(found.Points);
         return points;
     }

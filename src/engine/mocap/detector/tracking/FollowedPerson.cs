@@ -31,6 +31,7 @@ sealed class FollowedPerson
     Vector2 velocity;   // in pixels per second
     Vector3 clothes;
     float usualClarity;
+    float recentClarity;
     float secondsPerPicture;
     float secondsSinceSeen;
     float secondsAlone;
@@ -40,9 +41,6 @@ sealed class FollowedPerson
 
     /// <summary>As they were seen last. Null for nobody.</summary>
     public DetectedPerson? Last { get; private set; }
-
-    /// <summary>How clearly they were seen a moment ago.</summary>
-    public float RecentClarity { get; private set; }
 
     /// <summary>Whether somebody else hides the person. Then it is better to see nobody than to change to another.</summary>
     public bool IsHidden => Last != null && isMissed;
@@ -59,7 +57,7 @@ sealed class FollowedPerson
     bool IsInCompany => secondsAlone < SecondsInCompany;
 
     bool SeemsCovered =>
-        IsInCompany && (secondsSinceBehind < SecondsToReappear || Last!.Clarity < RecentClarity * ShareIfCovered);
+        IsInCompany && (secondsSinceBehind < SecondsToReappear || Last!.Clarity < recentClarity * ShareIfCovered);
 
     public bool IsClear(DetectedPerson person) => person.Clarity >= MathF.Min(SurelyClear, usualClarity * ShareOfClarity);
 
@@ -69,7 +67,7 @@ sealed class FollowedPerson
         isMissed = false;
         secondsSinceSeen = 0;
         velocity = default;
-        RecentClarity = person.Clarity;
+        recentClarity = person.Clarity;
         secondsAlone = SecondsInCompany;   // The next look is a closer one, which may differ.
         secondsSinceBehind = SecondsToReappear;
         secondsCovered = 0;
@@ -106,8 +104,8 @@ sealed class FollowedPerson
         var cutoffHz = IsInCompany ? ColorCutoffHzInCompany : ColorCutoffHz;
         clothes = Vector3.Lerp(clothes, ColorOfClothes(picture, person), KeyPointFilter.Blend(cutoffHz, secondsPerPicture));
         usualClarity = MathF.Max(usualClarity, person.Clarity);
-        if (!IsCovered) RecentClarity *= MathF.Exp(-FadePerSecond * secondsPerPicture);
-        RecentClarity = MathF.Max(RecentClarity, person.Clarity);
+        if (!IsCovered) recentClarity *= MathF.Exp(-FadePerSecond * secondsPerPicture);
+        recentClarity = MathF.Max(recentClarity, person.Clarity);
         secondsSinceSeen = 0;
         isMissed = false;
         Last = person;

@@ -30,17 +30,13 @@ sealed class VisibilityFilter
     readonly float[] scores = new float[LinkModel.BodyKeyPoints];
     KeyPoint[]? previous;
 
-    /// <param name="mayBeCovered">
-    /// Whether something may have come before them, such as an arm before the lens. The network guesses hidden joints at its edge, so none
-    /// stays visible that would not appear.
-    /// </param>
-    public KeyPoint[] Apply(DetectedPerson person, Pixels picture, bool mayBeCovered = false)
+    public KeyPoint[] Apply(DetectedPerson person, Pixels picture)
     {
         var (crop, raw) = person;
         for (var i = 0; i < scores.Length; i++)
         {
             var border = i < LinkModel.Hip ? ArmBorder : i < LinkModel.Knee ? HipBorder : LegBorder;
-            if (Stays(i)) border -= BorderToStay;
+            if (previous?[i].IsVisible == true) border -= BorderToStay;
             var score = Crop.IsInside(picture, raw[i].Position, border * crop.Size.X) ? raw[i].Score : 0;
             scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
         }
@@ -64,7 +60,7 @@ sealed class VisibilityFilter
         var points = new KeyPoint[raw.Length];
         for (var i = 0; i < points.Length; i++)
         {
-            var threshold = Stays(i) ? ScoreToStay
+            var threshold = previous?[i].IsVisible == true ? ScoreToStay
                 : i < LinkModel.Hip ? ScoreToAppear
                 : seesHips ? LegScoreToAppear : LegScoreWithoutHips;
             var isVisible = i switch
@@ -76,7 +72,5 @@ sealed class VisibilityFilter
             points[i] = raw[i] with { IsVisible = isVisible };
         }
         return previous = points;
-
-        bool Stays(int joint) => !mayBeCovered && previous?[joint].IsVisible == true;
     }
 }
