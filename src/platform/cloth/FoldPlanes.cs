@@ -7,7 +7,7 @@ sealed class FoldPlanes(Garment garment)
 {
     const int NormalRounds = 3;          // With more, folds would look like tubes.
     const float EdgeChange = 0.25f;      // How far the normals on both sides of a fold's edge are apart. Those of dents are closer.
-    const int FlatteningRounds = 10;
+    const int FlatteningRounds = 5;
     const float Flattening = 0.5f;       // How far each round moves a particle to the planes around it. With more, edges would get beads.
 
     /// <summary>Returns the normals of settled cloth without its dents.</summary>
