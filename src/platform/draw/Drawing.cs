@@ -203,6 +203,7 @@ public static partial class Drawing
     /// <summary>Returns false if a full-quality render is still pending.</summary>
     static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool captureRequested, bool isResting)
     {
+        var isDrawn = true;
         try
         {
             // An existing full-quality image is kept, so that hovering over gizmos does not degrade the scene.
@@ -213,7 +214,7 @@ public static partial class Drawing
                 var interruptible = canWait && wanted == still && (isResting || !stage.SceneStale);
                 var start = Stopwatch.GetTimestamp();
                 var wasMoving = stage.Drawn is { Draft: true };
-                var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
+                isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
                 hasRefined |= isDrawn && interruptible && wasMoving && !Window.Offscreen;
                 if (isDrawn && interruptible)
                 {
@@ -229,7 +230,7 @@ public static partial class Drawing
             }
         }
         catch (Exception e) { Log.Error($"{camera} could not draw", e); }
-        return stage.Drawn == still && !stage.IsWarmingUp;
+        return isDrawn && stage.Drawn == still && !stage.IsWarmingUp;
     }
 
     static void SyncStages()
