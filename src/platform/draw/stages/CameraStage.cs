@@ -186,7 +186,8 @@ sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
     }
 
     /// <summary>Renders an unchanged scene at its last quality, for a picture that is missing where it is needed.</summary>
-    public void DrawAgain() => DrawScene(drawn!);
+    /// <remarks>A picture that was interrupted after a change of size has no quality yet. A better one follows.</remarks>
+    public void DrawAgain() => DrawScene(drawn ?? Quality.Moving);
 
     // Returns false if the picture has to wait for further steps.
     bool WarmUp(CameraBuffers? buffers, Quality quality, Output output)
