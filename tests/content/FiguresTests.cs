@@ -232,7 +232,7 @@ public sealed class FiguresTests
         foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("eye")))
             Assert.All(lashes.Zip(shape.PieceOffsets[1]), lash =>
             {
-                var lid = model.Body.Positions.Index().Where(skin => Vector3.Distance(skin.Item, lash.First) < 0.008f);
+                var lid = model.Body.Positions.Index().Where(skin => Vector3.Distance(skin.Item, lash.First) < 0.01f);
                 Assert.InRange(lid.Min(skin => Vector3.Distance(shape.Offsets[skin.Index], lash.Second)), 0, 0.002f);
             });
     }

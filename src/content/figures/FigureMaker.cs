@@ -71,13 +71,14 @@ sealed class FigureMaker
         var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces);
         var skinLines = new SkinLines(recipe, anatomy);
 
+        var lipBareness = LipBareness(body, mouth);
         var model = new FigureModel
         {
             Parts = parts,
             Rig = rig,
             Body = body,
             Weights = weights,
-            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth),
+            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth, lipBareness, variant.Get("colors").Color("lips")),
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
             BentJoints = new FlexedMuscles(recipe, anatomy, rig, body, sculptor, sdf)
@@ -98,6 +99,7 @@ sealed class FigureMaker
             Lines = [.. body.Modelled.Select((p, i) =>
                 FineLine.Nearer(LineOnMouth(p - face, mouth), FineLine.Nearer(skinLines.At(p, body.Normals[i]),
                     FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))))],
+            LipBareness = lipBareness,
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -107,7 +109,7 @@ sealed class FigureMaker
         return model;
     }
 
-    /// <summary>Moves places on one side of the face, because no real face is its own mirror image.</summary>
+    /// <summary>Moves places on the face, because no real one is its own mirror image.</summary>
     void MakeUneven(FigureModel model)
     {
         var moves = recipe.List("uneven")
@@ -225,6 +227,23 @@ sealed class FigureMaker
         };
     }
 
+    /// <summary>Lips have no outline: their colour fades into the skin, most softly below them and at the corners of the mouth.</summary>
+    float[] LipBareness(Body body, Mouth mouth)
+    {
+        const float Least = 0.15f;   // Skin.glsl knows lips by it.
+        var lips = recipe.List("parts").Where(static part => part.Text("name")!.StartsWith("lips", StringComparison.Ordinal))
+            .Select(part => Border(part)!).ToArray();
+        return [.. body.Modelled.AsParallel().AsOrdered().Select(p =>
+        {
+            var place = p - anatomy.Face;
+            if (place.Length() > 16) return 1;
+            var soft = MathF.Max(mouth.IsUpper(place) ? 0 : 1, mouth.CornerShare(place));
+            var inside = float.Lerp(0.15f, 0.25f, soft);
+            var outside = float.Lerp(0.25f, 0.35f, soft);
+            return float.Lerp(Least, 1, Ease.SmoothStep((lips.Min(border => border(p)) + inside) / (inside + outside)));
+        })];
+    }
+
     /// <summary>Moves the skin under the hair inward, because it would come through the hair when the neck bends.</summary>
     static void SinkScalp(Body body, DistanceField hair)
     {
@@ -275,7 +294,7 @@ sealed class FigureMaker
         {
             p.X = MathF.Abs(p.X);
             var fromEye = (p - eye).Length() / radius;
-            var atEye = Ease.SmoothStep((fromEye - 1.1f) / 0.06f) * Ease.SmoothStep((2 - fromEye) / 0.4f);
+            var atEye = Ease.SmoothStep((fromEye - 1.1f) / 0.06f) * Ease.SmoothStep((2 - fromEye) / 0.4f) * 0.4f;
             var up = p.Y - anatomy.Face.Y - mouth.Corner.Y;
             var atMouth = Ease.SmoothStep((1.5f - up) / 0.3f) * Ease.SmoothStep((up + 3) / 0.5f)
                 * Ease.SmoothStep((MathF.Abs(up) - 0.4f) / 0.3f)   // not where the lips meet

@@ -31,6 +31,8 @@ sealed class FigureModel
     public required Vector2[] Lines { get; init; }
     /// <summary>How much skin shows through the brows at each body vertex.</summary>
     public required float[] BrowBareness { get; init; }
+    /// <summary>How much skin shows through the colour of the lips at each body vertex.</summary>
+    public required float[] LipBareness { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>
     public required float[] Importance { get; init; }
 }

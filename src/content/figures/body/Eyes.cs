@@ -11,7 +11,7 @@ static class Eyes
 {
     const int Sides = 32;
     const int CatchlightSides = 12;
-    const float Cornea = 0.06f;   // Its height, as a part of the radius.
+    const float Cornea = 0.11f;   // Its height, as a part of the radius.
     const float OutwardDegrees = 4;   // How far pupils are turned away from the nose, as people's are. Without it, figures would squint.
     const float OuterDepth = 0.15f;   // How deep the iris lies at its outer end, in the same way.
 
@@ -46,13 +46,13 @@ static class Eyes
             return new(color.AsVector3() * light * reddish, color.W * light);
         }
 
-        // A cone shows the iris and the pupil from the side, as a cornea does by refraction.
-        float Bulge(Vector3 n) => 1 + Cornea * MathF.Max(0, 1 - MathF.Acos(MathF.Min(n.Z, 1)) * Maths.Degrees / (rim + 8));
+        // Nearly a cone, which shows the iris and the pupil from the side, as a cornea does by refraction.
+        float Bulge(Vector3 n) => 1 + Cornea * MathF.Pow(MathF.Max(0, 1 - MathF.Acos(MathF.Min(n.Z, 1)) * Maths.Degrees / (rim + 8)), 0.8f);
         // Its edge would be a straight line from there. So it lies deeper at its outer end. At the inner one, skin would cover it.
         float Depth(float degrees, float outward)
         {
             const float End = 80;
-            var share = Ease.SmoothStep((degrees - pupil) / (rim - pupil)) * Ease.SmoothStep((End - degrees) / (End - rim));
+            var share = Ease.SmoothStep(degrees / rim) * Ease.SmoothStep((End - degrees) / (End - rim));
             return outward > 0 ? OuterDepth * outward * outward * share : 0;
         }
         var turn = Maths.AngleAxis(OutwardDegrees * MathF.Sign(center.X), Vector3.UnitY);

@@ -11,8 +11,8 @@ static class Lashes
     const int Columns = 24;
     const int Rows = 3;
     const int Hairs = 36;
-    const float HairWidth = 0.035f;   // Half of it, in centimetres.
-    const float Curl = 0.06f;   // How far the hairs rise, as a part of their length. Seen from the front, they lie before the line.
+    const float HairWidth = 0.03f;   // Half of it, in centimetres.
+    const float Curl = 0.22f;   // How far the hairs rise, as a part of their length. Seen from the front, they lie before the line.
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
@@ -29,11 +29,12 @@ static class Lashes
         var length = eyes.Number("lash");
         var positions = new List<Vector3>();
         var roots = new List<Vector3>();
+        var paint = new List<Vector4>();
         var indices = new List<int>();
         for (var i = 0; i < Columns; i++)
         {
             var (root, front, _, width) = At(i / (Columns - 1f));
-            Add(root);
+            Add(root, bare: 0.85f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
             Add(front + new Vector3(0, width, 0));
         }
@@ -60,7 +61,7 @@ static class Lashes
             // In the shadow of the lid, they must not shine.
             Normals = [.. Enumerable.Repeat(-Vector3.UnitY, 2 * positions.Count)],
             Indices = [.. indices, .. indices.Select(i => positions.Count + i)],
-            Paint = [.. Enumerable.Repeat(new Vector4(color * Darkness, 0), 2 * positions.Count)],
+            Paint = [.. paint, .. paint],
             Roots = [.. roots, .. roots.Select(p => p * mirror)],
         };
 
@@ -77,8 +78,9 @@ static class Lashes
             return (Vector3.Lerp(root, front, end), front, direction, width);
         }
 
-        void Add(Vector3 p)
+        void Add(Vector3 p, float bare = 0)
         {
+            paint.Add(new(color * Darkness, bare));
             positions.Add(eye + p);
             var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
             roots.Add(eye + beyond * MathF.Min(p.Length(), 1.09f * radius));

@@ -13,7 +13,8 @@ static class SkinPaint
     const float UnderCollar = 0.7f;
     const float MaxOcclusion = 0.6f;   // The opacity of the darkest crease.
 
-    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth)
+    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth,
+        float[] lipBareness, Vector3 lips)
     {
         var spots = recipe.List("paint").Select(spot =>
         {
@@ -27,7 +28,7 @@ static class SkinPaint
         Parallel.For(0, paint.Length, i =>
         {
             var p = modelled[i] with { X = MathF.Abs(modelled[i].X) };
-            paint[i] = bare;
+            paint[i] = Cover(bare, lips, 1 - lipBareness[i]);
             foreach (var spot in spots)
                 paint[i] = Cover(paint[i], spot.Color, spot.Share(p));
             if (!body.IsBelowHem[i]) paint[i] = Cover(paint[i], crease, body.HemShadow[i] * UnderCollar);   // Loose hems move.
@@ -38,7 +39,23 @@ static class SkinPaint
             var clean = MathF.Min(fromEye, fromMouth);
             paint[i] = Cover(paint[i], crease, Occlusion(sdf, p) * MaxOcclusion * clean);
         });
-        return paint;
+        return Spread(paint, body);
+    }
+
+    /// <summary>
+    /// Gives nearly bare vertices the colour of their neighbours. Triangles blend colour and opacity separately, so a trace of a dark
+    /// colour would be a speck beside a light one.
+    /// </summary>
+    static Vector4[] Spread(Vector4[] paint, Body body)
+    {
+        const float Trace = 0.1f;
+        var sums = Array.ConvertAll(paint, static p => new Vector4(p.AsVector3(), 1) * (1 - p.W));
+        for (var i = 0; i < body.Indices.Length; i++)
+        {
+            var neighbour = paint[body.Indices[i % 3 == 2 ? i - 2 : i + 1]];
+            sums[body.Indices[i]] += new Vector4(neighbour.AsVector3(), 1) * (1 - neighbour.W);
+        }
+        return [.. paint.Select((p, i) => 1 - p.W < Trace && sums[i].W > 0 ? new(sums[i].AsVector3() / sums[i].W, p.W) : p)];
     }
 
     /// <summary>

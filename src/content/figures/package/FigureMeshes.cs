@@ -139,7 +139,8 @@ sealed class FigureMeshes
         {
             "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
-            "lips" or "lips inside" => new(Below(colors["lips"]), 0.15f),
+            "lips" => new(Below(colors["lips"]), model.LipBareness[vertex]),
+            "lips inside" => new(Below(colors["lips"]), 0.15f),
             "mouth" or "nails" => new(Below(colors[name]), 0),
             "brows" => new(colors[name], model.BrowBareness[vertex]),
             _ => new(colors[name], 0),

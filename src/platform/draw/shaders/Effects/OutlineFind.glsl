@@ -91,7 +91,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
     float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
-    float cover = facing * sat((rise / Fold - 1 - 0.5 * drawn) / 2);   // A line tapers where the step ends.
+    float cover = facing * sat((rise / Fold - 1 - 1.5 * drawn) / 2);   // A line tapers where the step ends.
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));

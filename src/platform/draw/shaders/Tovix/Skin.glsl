@@ -50,8 +50,8 @@ void main() {
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, isBody);
     inkedLine.y = max(inkedLine.y, min(foldLine.y, 1e-5));   // A trace still keeps out the lines of small steps.
 #ifdef LOOKS
-    // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. FigureMeshes gives them this alpha.
-    float isLip = (1 - isEye) * step(abs(tint.a - 0.15), 0.005), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
+    // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
+    float isLip = (1 - isEye) * (1 - bare) * step(0.145, tint.a) * step(0.15, tint.r - tint.g) * (1 - hasBrowColor), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.15, 0.45, drawnEdge(foldLine.x, 0)));
     color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Brows are one dark shape, without single hairs.
@@ -72,6 +72,8 @@ void main() {
     float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1.01);
     color = mix(color, 0.35 * min(color, 0.5), drawn * isIris * smoothstep(0.8, 1.8, viewMetres));
 #endif
-    emitSurface(vec4(color, skin.a), _Smoothness, _Metallic, SKIN);
+    // Lips lose their gloss where their colour fades into the skin.
+    float gloss = mix(min(_Smoothness, 0.35), _Smoothness, max(1 - bare, float(_Skull[1] == vec3(0))));
+    emitSurface(vec4(color, skin.a), gloss, _Metallic, SKIN);
 }
 #endif
