@@ -26,6 +26,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
+    const float CoveredTone = 0.93f;   // of each row, compared with the one above it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -63,13 +64,13 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
     readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer,
-        float Flick, float Tone)
+        float Flick, float Lean, float Tone)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
         /// <param name="side">From −1 to 1 across the clump.</param>
         public float Across(float side, float along) =>
-            float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.5f))) / 2);
+            float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.5f))) / 2 + Lean * ReliefAt(along));
 
         /// <summary>From 0 where the tip begins to 1 at its end.</summary>
         public float ToTip(float along) => MathF.Max(0, (along - Part) / (End - Part));
@@ -114,11 +115,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
     void AddClump(HairSheet sheet, int row, float from, float to, float late, Random random)
     {
-        var end = (1 - sheet.Ragged * random.NextSingle()) * (1 - row * sheet.Step);
+        var end = (1 - sheet.RaggedOf(row) * random.NextSingle()) * (1 - row * sheet.Step);
         var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
         var clump = new Clump(sheet, row, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
-            Flick: sheet.Flick * late,
+            Flick: row == 0 || row == sheet.Rows - 1 ? sheet.Flick * late : 0,   // Others would come through the row above.
+            Lean: row == 0 ? 0 : Noise(random, sheet.Lean),
             Tone: 1 + Noise(random, 0.08f));
         var first = positions.Count;
         var rings = RingsOf(clump);
@@ -171,7 +173,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var guided = clump.Sheet.At(clump.Across(side, along), along);
         var laid = form.Project(guided, 2, 0.2f, 10);
         var normal = form.Normal(laid, 0.5f);
-        var flick = clump.Flick * MathF.Pow(Math.Clamp(2 * along - 1, 0, 1), 2);
+        var flick = clump.Flick * MathF.Pow(Math.Clamp(2 * along / clump.End - 1, 0, 1), 2);
         return (Vector3.Lerp(laid, guided, Ease.SmoothStep((along - clump.Sheet.Free) / 0.3f)) + flick * normal, normal);
     }
 
@@ -222,13 +224,15 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         strands.Add(StrandAt(clump, place, ring.Along));
         // Little light gets between the hairs of a parting or a crown.
         if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
+        // The sun bleaches tips, and upper locks shade those below them.
+        tone *= float.Lerp(0.9f, 1.05f, ring.Along) * MathF.Pow(CoveredTone, clump.Sheet.Rows - 1 - clump.Row);
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);
         // A parting ends behind the hairline and at the crown.
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
             * Ease.SmoothStep(2 - ring.Length / 2);
-        gaps.Add(gapMetres * (parting == 0 ? 0.01f : parting));   // The cap alone has none at all.
+        gaps.Add(gapMetres * (parting == 0 ? clump.Sheet.Layer + 0.01f : parting));   // The cap alone has none at all.
         // A line lies on the clump that covers the edge of the next one.
         var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.

@@ -28,6 +28,8 @@ sealed class HairSheet
         Rows = (int)recipe.Number("rows", 1);
         Step = recipe.Number("step", 0.2f);
         Ragged = recipe.Number("ragged", 0.1f);
+        Layered = recipe.Number("layered", Ragged);
+        Lean = recipe.Number("lean");
         Free = recipe.Number("free", 1);
         Pinch = recipe.Number("pinch", 0.5f);
         Wild = recipe.Number("wild", 0.25f);
@@ -36,6 +38,7 @@ sealed class HairSheet
         Plain = recipe.Number("plain") > 0;
         IsDrawn = recipe.Number("drawn", 1) > 0;
         Parting = recipe.Number("parting");
+        Layer = recipe.Number("layer");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
     }
@@ -64,6 +67,10 @@ sealed class HairSheet
     /// <summary>By which part of the length each row is shorter than the one below it.</summary>
     public float Step { get; }
     public float Ragged { get; }
+    /// <summary>Like <see cref="Ragged"/>, for all rows but the lowest.</summary>
+    public float Layered { get; }
+    /// <summary>How far tips lean to either side, in widths of their clumps.</summary>
+    public float Lean { get; }
     /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
     public float Free { get; }
     /// <summary>By which part clumps get narrower toward their tips.</summary>
@@ -78,9 +85,13 @@ sealed class HairSheet
     public bool IsDrawn { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
+    /// <summary>Outlines draw the tips of a sheet over another one whose number differs by 2.</summary>
+    public float Layer { get; }
 
     /// <summary>Where a row comes out from below the next one.</summary>
-    public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - Ragged) - Tip - 0.2f);
+    public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - RaggedOf(row + 1)) - Tip - 0.2f);
+
+    public float RaggedOf(int row) => row == 0 ? Ragged : Layered;
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>
     /// <param name="along">From 0 at the roots to 1 at the tips.</param>

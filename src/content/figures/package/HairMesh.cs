@@ -8,7 +8,7 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
 {
     static readonly float[] lodRatios = [0.48f, 0.28f, 0.18f];   // a lock needs some triangles to be seen at all
     const int MaxTriangles = 7000;
-    static readonly Vector2 strandTexture = new(1 / 11f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
+    static readonly Vector2 strandTexture = new(1 / 5f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
     const float HiddenDepth = 0.35f;   // Hair that is deeper below the skin, in centimetres, is left out.
 
     public Mesh Make()

@@ -220,6 +220,8 @@ vec3 ambientLight(Surface s) {
         light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Faces have softer shadows.
         light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     }
+    // Hair scatters light, too.
+    if (s.style == HAIR) light = (light + 0.25 * _SkyLight[0].rgb * (1 - s.drawn)) * mix(vec3(1.12, 0.99, 0.9), vec3(1), s.drawn);
     return light * bounced(s.color, s.openness);
 }
 
@@ -447,7 +449,8 @@ vec3 diffuse(Surface s, LightSample incoming) {
 #endif
         return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
-    float soft = max(facing, 0);
+    // Light goes on through hair where it turns away.
+    float soft = s.style == HAIR ? max((facing + 0.25) / 1.25, 0) : max(facing, 0);
 #ifdef LOOKS
     soft = mix(soft, 0.8 * smoothstep(0.1, 0.2, facing), s.drawn);
 #endif
@@ -468,16 +471,20 @@ float highlight(float smoothness, float toLight, float toEye, float between) {
     return min(r2 * h2 * h2 / (d * d * max(0.1, 0.25 * h2) * (4 * rough * rough + 2)), 30) * min(1, 2 * smoothness) * max(toLight, 0);
 }
 
+// Strands mirror a light as two soft bands across the hair. The second lies nearer to the tips, and has gone through the strands.
+vec3 bandsOnHair(Surface s, vec3 toLight, vec3 toEye) {
+    vec3 between = normalize(toLight + toEye + 1e-3 * s.normal);
+    vec2 fromBand = dot(s.strand.xyz, between) + vec2(-0.05, 0.25), narrow = exp2(vec2(4.6, 3) + 5 * s.smoothness);
+    vec2 bands = exp(-narrow * fromBand * fromBand) * (s.smoothness * s.strand.w);
+    return 4 * bands.x + s.color * (37 * bands.x + 40 * bands.y);
+}
+
 vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
-    vec3 normal = s.normal;
-    if (s.style == HAIR) {
-        // Each strand is round, so it also mirrors lamps that are beside it. Most of that light has gone through it, and has its colour.
-        vec3 between = incoming.direction + toEye, facing = between - dot(between, s.strand.xyz) * s.strand.xyz + 1e-3 * normal;
-        normal = normalize(mix(normal, normalize(facing), s.strand.w));
-        reflectance *= (1 + 12 * s.color) * min(4 * max(dot(s.normal, incoming.direction), 0), 1);
-    }
-    float gloss = highlight(s.smoothness, dot(normal, incoming.direction), dot(normal, toEye), dot(incoming.direction, toEye));
-    return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming) + reflectance * (gloss * incoming.lit));
+    float facing = dot(s.normal, incoming.direction);
+    vec3 gloss;
+    if (s.style == HAIR) gloss = bandsOnHair(s, incoming.direction, toEye) * clamp(2 * facing + 0.3, 0, 1);
+    else gloss = vec3(highlight(s.smoothness, facing, dot(s.normal, toEye), dot(incoming.direction, toEye)));
+    return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming) + reflectance * gloss * incoming.lit);
 }
 
 #ifdef LAMPS
@@ -539,6 +546,8 @@ vec3 lightSurface(Surface s) {
     // A faint sheen, without which dark cloth has no tones to show its form.
     float sheen = s.style == LIT && isCharacter() ? 0.007 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
+    // The light of the sky lies around a head like a soft ring.
+    if (s.style == HAIR) sum += 1.8 * ambient * gloss * bandsOnHair(s, normalize(vec3(0, 1, 0) + 0.6 * toEye), toEye);
     LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS

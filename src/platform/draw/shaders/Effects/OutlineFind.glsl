@@ -28,6 +28,7 @@ void main() {
 // Steps in depth, relative to the distance.
 const float Touching = 0.004;    // surfaces that are closer share their line
 const float Fold = 0.008;        // more is neither an edge between two faces that meet nor a wrinkle
+const float HairFold = 0.03;     // the same for hair
 
 const float FineFold = 0.0029;   // skin that covers itself by more has a fine line
 
@@ -91,9 +92,11 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
     float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
-    float cover = facing * sat((rise / Fold - 1 - 1.5 * drawn) / 2);   // A line tapers where the step ends.
+    float body = min(mark.r, here.r), isHair = step(FirstHair, body);
+    // A line tapers where the step ends. Locks that lie on each other have the lines of the pen.
+    float cover = facing * sat((rise / mix(Fold, HairFold, isHair) - 1 - 1.5 * drawn) / 2);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
-    float body = min(mark.r, here.r), gap = body > 0.5 ? apart(mark, here) - limb : 0;
+    float gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
@@ -104,7 +107,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
     }
-    if (body >= FirstHair) cover *= HairPart;   // Locks lie close together where the hair turns away.
+    cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }

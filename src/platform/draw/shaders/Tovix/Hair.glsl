@@ -9,7 +9,8 @@ uniform float _Metallic = 0;
 #ifdef FRAGMENT
 // Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
 // the lock does, and so does the skin between the roots at a hairline.
-const float StrandsPerRepeat = 170, Solid = 0.5;
+const float Solid = 0.5;
+float strandsPerRepeat = 50;
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
@@ -48,10 +49,10 @@ bool reaches(vec2 place, float cover, vec2 lock) {
 #elif defined DRAFT
     return cover > Solid;
 #else
-    float across = place.x * StrandsPerRepeat + 0.4 * sin(60 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
+    float across = strandsPerRepeat * place.x + 0.2 * sin(20 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
     // Strands stick together in tufts.
     float tuft = random(floor(across / 6 + 0.5 * random(number)));
-    return cover > 0.5 * random(number) + 0.3 * tuft + 0.2 * fromMiddle * fromMiddle;
+    return cover > 0.3 * random(number) + 0.3 * tuft + 0.4 * fromMiddle * fromMiddle;
 #endif
 }
 
@@ -59,6 +60,9 @@ void leaveOutSamples() {
 #ifdef DRAFT
     if (!reaches(texCoord, tint.a, foldLine)) discard;
 #else
+    // The ends of strands that are thinner than two pixels would be dots, so these join.
+    float perPixel = strandsPerRepeat * length(vec2(dFdx(texCoord.x), dFdy(texCoord.x)));
+    strandsPerRepeat *= exp2(-max(ceil(log2(2.5 * perPixel)), 0));
     int mask = 0;
     for (int i = 0; i < 4; i++)
         mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a, interpolateAtSample(foldLine, i))) << i;
@@ -86,7 +90,7 @@ void main() {
     leaveOutSamples();
     vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
     // Strands lie in tufts, which are still seen where each is finer than a pixel.
-    strands.rgb *= texture(_BaseMap, texCoord * vec2(0.17, 0.3)).rgb / max(plain.rgb, 1e-3);
+    strands.rgb *= mix(vec3(1), texture(_BaseMap, texCoord * vec2(0.43, 0.3)).rgb / max(plain.rgb, 1e-3), 0.7);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
