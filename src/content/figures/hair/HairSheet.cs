@@ -69,7 +69,7 @@ sealed class HairSheet
     public float Ragged { get; }
     /// <summary>Like <see cref="Ragged"/>, for all rows but the lowest.</summary>
     public float Layered { get; }
-    /// <summary>How far tips lean to either side, in widths of their clumps.</summary>
+    /// <summary>How far tips of the upper rows lean to either side, in widths of their clumps.</summary>
     public float Lean { get; }
     /// <summary>From here on, locks leave the form and follow the guides alone.</summary>
     public float Free { get; }

@@ -52,7 +52,7 @@ bool reaches(vec2 place, float cover, vec2 lock) {
     float across = strandsPerRepeat * place.x + 0.2 * sin(20 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
     // Strands stick together in tufts.
     float tuft = random(floor(across / 6 + 0.5 * random(number)));
-    return cover > 0.3 * random(number) + 0.3 * tuft + 0.4 * fromMiddle * fromMiddle;
+    return cover > 0.6 * random(number) + 0.2 * tuft + 0.2 * fromMiddle * fromMiddle;
 #endif
 }
 
@@ -78,10 +78,10 @@ vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.12 + 0.25 * random(number), weight = random(number + 0.25);
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
-    float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.5 + 0.5 * weight);
+    float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
     // Where the hair turns away, lines would meet.
     width *= smoothstep(0.2, 0.5, abs(dot(normalize(surfaceNormal), viewDirection(worldPos))));
-    float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.6);
+    float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.5);
     return vec2(place.x - number, 1e-5 + width * swelling);
 }
 #endif
