@@ -54,9 +54,9 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1.5f;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingHeight = -0.5f;     // The same without a pull: a shirt that only hangs is nearly smooth.
-    const float RestingPull = 0.035f;   // in metres, stretch times slack; cloth with less only hangs
-    const float StrongPull = 0.05f;     // Lunges and raised thighs pull at least this much.
+    const float RestingHeight = -0.9f;     // The same without a pull: a shirt that only hangs is nearly smooth.
+    const float RestingPull = 0.05f;    // in metres, stretch times slack; cloth with less only hangs
+    const float StrongPull = 0.08f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.02f;    // Deeper ones are squeezed between limbs.
     const float HighFoldSlack = 0.05f;   // in metres; cloth with less, as at collars, has lower folds
     const float Overhang = 0.7f;        // How far higher folds sink, for each metre of height. That gives them a sharp lower edge.
