@@ -53,10 +53,10 @@ public sealed class ClothesTests : FigureTest
     });
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
-    public void Outlines_draw_the_folds_of_a_twisted_shirt(string id) => Run(() =>
+    public void Outlines_draw_the_folds_of_a_pulled_shirt(string id) => Run(() =>
     {
         var figure = AddActor(id);
-        Play("lookingBack", actors: figure);
+        Play("throwing", actors: figure);
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var lines = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1].Posed!.FoldLines;
         Assert.Contains(lines, static line => line is { X: > 0, Y: > 0.3f });
