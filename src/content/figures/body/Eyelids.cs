@@ -9,9 +9,10 @@ namespace Tovix.Content;
 sealed class Eyelids
 {
     const int Steps = 8;   // Samples between two rows.
-    const float UpperEnd = 66;   // In degrees: where the lids' movement fades out.
+    const float UpperEnd = 46;   // In degrees: where the lids' movement fades out.
     const float LowerEnd = -60;
     const float SideFade = 24;
+    const float Unfolded = 1.16f;   // In radii: the least distance of a closed upper lid from the middle of the eyeball.
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
 
     readonly float radius;
@@ -87,7 +88,10 @@ sealed class Eyelids
         var isUpper = flat.Y > (low + high) / 2;
         var share = Ease.SmoothStep(isUpper ? (UpperEnd - flat.Y) / (UpperEnd - high) : (flat.Y - LowerEnd) / (low - LowerEnd));
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
-        var fromCenter = distance * radius + (ClosedRise + rise) * lower * share;
+        // The crease above the upper lid unfolds.
+        var unfolded = MathF.Max(distance, Unfolded);
+        var fromCenter = float.Lerp(distance, unfolded, isUpper ? Math.Clamp(upper, 0, 1) * 4 * share * (1 - share) : 0) * radius
+            + (ClosedRise + rise) * lower * share;
         return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }
 

@@ -34,7 +34,7 @@ static class Lashes
         for (var i = 0; i < Columns; i++)
         {
             var (root, front, _, width) = At(i / (Columns - 1f));
-            Add(root, bare: 0.85f);   // The side of the lid, which is thicker than it seems from the front.
+            Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
             Add(front + new Vector3(0, width, 0));
         }

@@ -447,7 +447,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
 #ifdef LOOKS
         soft = max(soft, incoming.least * s.drawn);   // The dark side has the tone of a cast shadow, or their overlap would look like dirt.
 #endif
-        return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
+        return soft * mix(vec3(1.3, 0.83, 0.7), vec3(1), min(1.6 * soft, 1));
     }
     // Light goes on through hair where it turns away.
     float soft = s.style == HAIR ? max((facing + 0.25) / 1.25, 0) : max(facing, 0);
@@ -521,10 +521,19 @@ vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
 }
 #endif
 
+float largest(vec3 v) { return max(v.r, max(v.g, v.b)); }
+
 #ifdef LOOKS
 const float BrightestDrawn = 1.1;   // the light on a drawn surface, as a part of its colour
-float largest(vec3 v) { return max(v.r, max(v.g, v.b)); }
 #endif
+
+// Bright skin gets paler and keeps its form, as on film. Otherwise it would burn out to one flat orange.
+vec3 paled(vec3 light) {
+    const float Knee = 0.7, Room = 0.45;
+    float peak = largest(light);
+    vec4 over = max(vec4(light, peak) - Knee, 0), soft = min(vec4(light, peak), Knee) + Room * over / (over + Room);
+    return mix(light * (soft.w / max(peak, 1e-4)), soft.rgb, 0.7);
+}
 
 // Returns the linear colour that the surface reflects toward the camera.
 vec3 lightSurface(Surface s) {
@@ -596,5 +605,6 @@ vec3 lightSurface(Surface s) {
     vec4 blend = look(MIX, vec4(0));
     sum = mix(sum * look(MULTIPLY, vec4(1)).rgb, blend.rgb, blend.a);
 #endif
+    if (s.style == SKIN && _Skull[1] != vec3(0)) sum = mix(paled(sum), sum, s.drawn);
     return sum;
 }

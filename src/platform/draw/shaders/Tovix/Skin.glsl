@@ -7,6 +7,36 @@ uniform float _Paint = 1;   // 0 hides the vertex colours, of which a drawing ke
 #include "surface"
 
 #ifdef FRAGMENT
+#ifndef DRAFT
+float random(vec3 cell) {
+    cell = fract(cell * vec3(0.1031, 0.1030, 0.0973));
+    cell += dot(cell, cell.yxz + 33.33);
+    return fract((cell.x + cell.y) * cell.z);
+}
+
+// Smooth noise from -0.5 to 0.5.
+float noise(vec3 place) {
+    vec3 cell = floor(place), t = place - cell;
+    t *= t * (3 - 2 * t);
+    vec4 corners;
+    for (int i = 0; i < 4; i++) {
+        vec3 corner = cell + vec3(i & 1, i >> 1, 0);
+        corners[i] = mix(random(corner), random(corner + vec3(0, 0, 1)), t.z);
+    }
+    return mix(mix(corners.x, corners.y, t.x), mix(corners.z, corners.w, t.x), t.y) - 0.5;
+}
+
+// Skin of one even colour looks like plastic. On a face it has redder and paler places, and pores.
+vec3 complexion(vec3 fromHead) {
+    const float Blotches = 15, Pores = 150;   // for each length of a head's half height
+    float size = length(_Skull[1]), distance = length(fromHead) / max(size, 1e-6);
+    vec3 axis = _Skull[1] / max(size, 1e-6), front = normalize(_Skull[2] + 1e-9);
+    vec3 place = vec3(dot(fromHead, axis), dot(fromHead, front), dot(fromHead, cross(axis, front))) / max(size, 1e-6) + 8;
+    float pore = noise(Pores * place) * clamp(2 - Pores * length(fwidth(place)), 0, 1);   // not in the distance, where they would flicker
+    return 1 + smoothstep(2.3, 1.5, distance) * step(1e-6, size) * (noise(Blotches * place) * vec3(0.01, -0.035, -0.03) + 0.04 * pore);
+}
+#endif
+
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
@@ -35,6 +65,13 @@ void main() {
     skin.rgb *= 1 - drawn * mix(max(0.85 * inked, 0.4 * isEye * tint.a), 0.4 * isEye, _Paint);
 #endif
     vec3 color = mix(tint.rgb, skin.rgb, bare);
+#ifndef DRAFT
+    vec3 detail = complexion(fromHead);
+#ifdef LOOKS
+    detail = mix(detail, vec3(1), drawn);
+#endif
+    color *= detail;
+#endif
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
