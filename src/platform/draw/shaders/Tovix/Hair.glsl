@@ -22,15 +22,18 @@ float pointAt(float place) {
 }
 
 #ifdef LOOKS
-// The light lies around the head like a band, which the locks break into pointed pieces. Its plane leans away from the viewer, so that it
-// runs along the outline of the head, and around the crown where that is seen from above. `place` is that of penLine.
-float band(vec2 place) {
+// The light lies around the head like a band with points towards the tips. Its plane leans away from the viewer, so that it runs along the
+// outline of the head, and around the crown where that is seen from above.
+float band() {
     const float Middle = 0.46;   // the cosine of its distance from the axis
-    vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
+    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9);
+    vec3 outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
+    float around = abs(atan(dot(outward, cross(up, front)), dot(outward, front)));   // A whole turn would have a seam.
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
-    return drawnEdge((0.06 + 0.1 * pointAt(place.x)) * end - max(0.7 * below, -2 * below), 0.01);
+    float width = 0.055 + (below > 0 ? 0.13 * max(pointAt(1.9 * around), 0.5 * pointAt(4.4 * around)) : 0.03);
+    return drawnEdge(width * end - max(0.7 * below, -2 * below), 0.01);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
@@ -95,7 +98,7 @@ void main() {
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(abs(foldLine)), tone = (1 + 0.75 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(), tone = (1 + 0.75 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
     strands = mix(strands * tint, plain * tone, drawn);
 #else
     strands *= tint;
