@@ -16,7 +16,7 @@ static class Brows
     const float LiftCm = 0.065f;   // Raised brows bulge below them.
     const float WidthCm = 0.034f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
-    const float InnerFade = 0.6f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
+    const float InnerFade = 0.45f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
 
     // They differ a little, so that they can be told apart.
     static readonly float[] tones = [0.92f, 1.01f, 0.96f, 1.04f, 0.98f];
@@ -77,7 +77,7 @@ static class Brows
             var at = Vector4.Lerp(line[i - 1], line[i], share);
             aside = MathF.Min(aside, new Vector2(p.X - at.X, p.Y - at.Y).Length() / at.W);
         }
-        return MathF.Max(1 - Ease.SmoothStep((p.X - line[0].X) / InnerFade), Ease.SmoothStep((aside - 0.25f) / 0.75f));
+        return MathF.Max(1 - Ease.SmoothStep((p.X - line[0].X) / InnerFade), Ease.SmoothStep((aside - 0.45f) / 0.55f));
     }
 
     /// <summary>Pairs of points from the root towards the tip, and the tip.</summary>
