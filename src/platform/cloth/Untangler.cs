@@ -9,8 +9,8 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
 {
     const int Rounds = 40;
     const float Smoothing = 0.7f;
-    const float TangledCosine = 0.5f;   // A triangle that faces the body, or almost, is tangled.
-    const float Doubt = 0.6f;           // how far from that a triangle is that smoothing its neighbours can tangle
+    const float TangledCosine = 0.75f;  // A triangle that faces the body, or almost, is tangled.
+    const float Doubt = 0.2f;           // how far from that a triangle is that smoothing its neighbours can tangle
 
     readonly List<(int A, int B, int C, Vector3 Outward)> doubtful = [];   // triangles
 
