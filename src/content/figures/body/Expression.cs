@@ -35,7 +35,7 @@ sealed class Expression
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
             .Select(move => MoveLids(move, sign, eye, lids, move.Has("arch") ? ArchedLashRise : LashRise))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
-            Opening = new(mouth, new(round[0], round[1]), round[2]);
+            Opening = new(mouth, new(round[0], round[1]), round[2], round[3]);
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
     }
 

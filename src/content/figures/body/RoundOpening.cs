@@ -6,7 +6,8 @@ namespace Tovix.Content;
 /// <summary>Opens closed lips to an ellipse that they surround as a ring. Positions are relative to the point between the eyes.</summary>
 /// <param name="size">Half the width and half the height of the opening.</param>
 /// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
-sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
+/// <param name="pout">How far the lips come forward.</param>
+sealed class RoundOpening(Mouth mouth, Vector2 size, float drop, float pout)
 {
     const float Open = 1.12f;   // Of the width of the mouth. Skin that stayed joined at its corners would be pinched.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
@@ -15,6 +16,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.42f;   // How fast the lips recede to the sides, per centimetre.
     const float LowerLip = 0.5f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
+    const float PoutEnd = 1.3f;
     const float End = 2.5f;
     const float EndAbove = 1f;   // The nose keeps its shape.
 
@@ -41,7 +43,8 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop)
         var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
-        var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X) + LowerLip * MathF.Max(0, -direction.Y);
+        var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X) + LowerLip * MathF.Max(0, -direction.Y)
+            + pout * (1 - Ease.SmoothStep(fromRim / PoutEnd));
         var around = Ease.SmoothStep((fromRim - 0.02f) / 0.15f) * Ease.SmoothStep((2.8f - fromRim) / 2.2f);
         var beside = MathF.Pow(direction.X, 4) * around;
         var uneven = direction.X * direction.X * around;
