@@ -532,7 +532,7 @@ vec3 paled(vec3 light) {
     const float Knee = 0.7, Room = 0.45;
     float peak = largest(light);
     vec4 over = max(vec4(light, peak) - Knee, 0), soft = min(vec4(light, peak), Knee) + Room * over / (over + Room);
-    return mix(light * (soft.w / max(peak, 1e-4)), soft.rgb, 0.7);
+    return mix(light * (soft.w / max(peak, 1e-4)), soft.rgb, 0.4);
 }
 
 // Returns the linear colour that the surface reflects toward the camera.
