@@ -21,6 +21,9 @@ float pointAt(float place) {
     return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
+// Where the hair turns away, lines and shadows would meet.
+float facesViewer() { return smoothstep(0.4, 0.7, abs(dot(normalize(surfaceNormal), viewDirection(worldPos)))); }
+
 #ifdef LOOKS
 // The light lies around the head like a band with points towards the tips. Its plane leans away from the viewer, so that it runs along the
 // outline of the head, and around the crown where that is seen from above.
@@ -39,7 +42,7 @@ float band() {
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
 float shadowBetweenLocks(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.1 + 0.35 * random(number + 0.5), width = 0.08 + 0.16 * random(number + 0.75);
-    float grown = smoothstep(start, 0.85, place.y);
+    float grown = smoothstep(start, 0.85, place.y) * facesViewer();
     return step(0, number) * min(20 * grown, 1) * drawnEdge(width * grown - abs(place.x - number), 0.02);
 }
 #endif
@@ -82,10 +85,8 @@ vec2 penLine(vec2 place) {
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
     float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
-    // Where the hair turns away, lines would meet.
-    width *= smoothstep(0.2, 0.5, abs(dot(normalize(surfaceNormal), viewDirection(worldPos))));
     float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.5);
-    return vec2(place.x - number, 1e-5 + width * swelling);
+    return vec2(place.x - number, 1e-5 + width * swelling * facesViewer());
 }
 #endif
 
