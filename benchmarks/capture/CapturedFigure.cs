@@ -34,7 +34,7 @@ sealed class CapturedFigure(ArchiveActor actor, HumanPose start) : IDisposable
         view = null;
         holder = new();
         holder.Flip();
-        finder.Find(new(16, 16), 1);   // forgets the previous person
+        finder.Restart();
         actor.rig.SetHumanPose(start);
         Seen = new();
     }

@@ -26,6 +26,7 @@ sealed class NetworkFinder : ILandmarkFinder
     readonly KeyPointFilter bodyFilter = new();
     readonly KeyPointFilter faceFilter = new();
     readonly DepthFilter depthFilter = new();
+    LegFilter legFilter = new();
     KeyPoint[]? bodyAndHands;
     KeyPoint[]? face;
     Detection? photograph;
@@ -64,6 +65,7 @@ sealed class NetworkFinder : ILandmarkFinder
         bodyFilter.Apply(null, seconds: 0);
         faceFilter.Apply(null, seconds: 0);
         depthFilter.Apply(null, seconds: 0);
+        legFilter = new();
     }
 
     public Detection Find(Pixels picture, float seconds)
@@ -76,7 +78,7 @@ sealed class NetworkFinder : ILandmarkFinder
         var detection = Lift(picture);
         return detection with
         {
-            Body = depthFilter.Apply(detection.Body, seconds),
+            Body = legFilter.Apply(depthFilter.Apply(detection.Body, seconds), bodyAndHands, seconds),
             Expression = expressionReader?.Read(picture, face, seconds),
         };
     }

@@ -36,7 +36,7 @@ sealed class BodyPoseView
     readonly LimbPoseView rightArm;
     readonly LimbPoseView leftLeg;
     readonly LimbPoseView rightLeg;
-    bool canGuessLegs;
+    bool hasLain;
     bool hasBeenUpright;
 
     public BodyPoseView(CaptureSkeleton skeleton)
@@ -87,7 +87,7 @@ sealed class BodyPoseView
     /// <summary>Forgets what has been seen. All limbs return to how the skeleton is posed now until they are seen again.</summary>
     public void Restart()
     {
-        canGuessLegs = false;
+        hasLain = false;
         hasBeenUpright = false;
         foreach (var limb in new[] { leftArm, rightArm, leftLeg, rightLeg }) limb.Forget();
         ReturnArms();
@@ -116,8 +116,8 @@ sealed class BodyPoseView
         // be an arm that covers the lens.
         var isUpright = trunkAxis.Goal.Y > 0.5f;
         hasBeenUpright |= isUpright;
-        canGuessLegs |= seesHips && !hasBeenUpright;
-        canGuessLegs |= Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
+        hasLain |= seesHips && !hasBeenUpright;
+        var canGuessLegs = hasLain || Math.Max(body.Visibility(BodyPoint.LeftLowerLeg), body.Visibility(BodyPoint.RightLowerLeg)) > 0;
         leftLeg.Track(body, canGuessLegs);
         rightLeg.Track(body, canGuessLegs);
         HasMovedLegs |= leftLeg.HasFollowed || rightLeg.HasFollowed;

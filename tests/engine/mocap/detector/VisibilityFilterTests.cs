@@ -21,6 +21,15 @@ public sealed class VisibilityFilterTests
         Assert.False(SeesKnee(0.1f));
     }
 
+    [Theory]
+    [InlineData(0.9f, false)]   // An arm has come before it.
+    [InlineData(0.5f, true)]
+    public void A_knee_vanishes_when_it_is_suddenly_seen_half_as_well(float usualScore, bool stays)
+    {
+        Assert.True(SeesKnee(usualScore));
+        Assert.Equal(stays, SeesKnee(0.35f));
+    }
+
     [Fact]
     public void Somebody_who_has_just_been_found_is_seen_at_once_but_not_with_joints_on_the_edge_of_the_picture()
     {

@@ -260,6 +260,16 @@ public sealed class MotionCaptureTests : MenuTest
         }
     });
 
+    /// <summary>The guesses behind an arm before the lens look like somebody who sits.</summary>
+    [Fact]
+    public void Legs_of_which_one_knee_has_been_seen_stay_when_both_are_hidden() => RunWithCapture(() =>
+    {
+        FollowPart(BodyPoint.RightLowerLeg, 3, visibility: 0, "relaxed");
+        var legs = Limbs(LeftUpperLeg);
+        FollowPart(BodyPoint.LeftLowerLeg, 4, visibility: 0, "onChair");
+        Assert.InRange(LargestTurn(legs, Limbs(LeftUpperLeg)), 0, 1);
+    });
+
     [Fact]
     public void Limbs_below_the_picture_stay_and_so_do_the_feet_of_a_figure_that_leans() => RunWithCapture(() =>
     {

@@ -15,6 +15,8 @@ sealed class VisibilityFilter
     // The network takes the edge of a table for a knee, and guesses hips behind it or below the picture. A guess is too high, which looks
     // like a bow.
     const float LegScoreToAppear = 0.4f;
+    const float ShareToStay = 0.5f;   // of its usual score. A leg that is suddenly seen half as well has been hidden.
+    const float UsualPerPicture = 0.05f;   // towards a lower score; a higher one counts at once
     const float LegScoreWithoutHips = 0.5f;
     const float HipScoreWithoutLegs = 0.7f;
     const float KneeScoreOfFoot = 0.25f;   // What looks like a foot without a knee is a hand on a table.
@@ -28,6 +30,7 @@ sealed class VisibilityFilter
     const float BorderToStay = 0.01f;
 
     readonly float[] scores = new float[LinkModel.BodyKeyPoints];
+    readonly float[] usualScores = new float[LinkModel.BodyKeyPoints];
     KeyPoint[]? previous;
 
     public KeyPoint[] Apply(DetectedPerson person, Pixels picture)
@@ -39,6 +42,7 @@ sealed class VisibilityFilter
             if (previous?[i].IsVisible == true) border -= BorderToStay;
             var score = Crop.IsInside(picture, raw[i].Position, border * crop.Size.X) ? raw[i].Score : 0;
             scores[i] = previous == null ? score : MathF.Min(score, float.Lerp(scores[i], score, BlendPerPicture));
+            usualScores[i] = MathF.Max(raw[i].Score, float.Lerp(usualScores[i], raw[i].Score, UsualPerPicture));
         }
         for (var knee = LinkModel.Knee; knee < LinkModel.Ankle; knee++)
         {
@@ -60,7 +64,8 @@ sealed class VisibilityFilter
         var points = new KeyPoint[raw.Length];
         for (var i = 0; i < points.Length; i++)
         {
-            var threshold = previous?[i].IsVisible == true ? ScoreToStay
+            var threshold = previous?[i].IsVisible == true
+                ? i < LinkModel.Hip ? ScoreToStay : Math.Clamp(ShareToStay * usualScores[i], ScoreToStay, LegScoreToAppear)
                 : i < LinkModel.Hip ? ScoreToAppear
                 : seesHips ? LegScoreToAppear : LegScoreWithoutHips;
             var isVisible = i switch
