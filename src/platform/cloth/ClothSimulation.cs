@@ -161,8 +161,11 @@ sealed class ClothSimulation
         DeepenFolds(settled, shares, float.Lerp(RestingHeight, FoldExaggeration, pull));
         var untangler = new Untangler(garment, settled, outward);
         untangler.Run();
-        new FoldPlanes(garment).Flatten(settled,
-            freedom: [.. slack.Select((slack, i) => MathF.Min(slack / FreeSlack, 1) * (1 - garment.HemShares[i]))]);
+        var planes = new FoldPlanes(garment);
+        float[] freedom = [.. slack.Select((slack, i) => MathF.Min(slack / FreeSlack, 1) * (1 - garment.HemShares[i]))];
+        planes.FillPits(settled, freedom, outward);
+        for (var i = 0; i < settled.Length; i++) settled[i] = LieOn(outer[i], settled[i], Gap);
+        planes.Flatten(settled, freedom);
         untangler.Run();
         LiftOff(settled);
         return settled;

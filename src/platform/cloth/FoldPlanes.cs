@@ -10,6 +10,38 @@ sealed class FoldPlanes(Garment garment)
     const int FlatteningRounds = 5;
     const float Flattening = 0.5f;       // How far each round moves a particle to the planes around it. With more, edges would get beads.
 
+    const int PitRounds = 40;
+    const int SmallPitRounds = 10;
+
+    /// <summary>
+    /// Fills pits, which lie below their neighbours in all directions. Cloth has none unless something presses on it, but only valleys,
+    /// which lie below them on two sides.
+    /// </summary>
+    /// <param name="freedom">How far each particle can move, from 0 to 1.</param>
+    /// <param name="outward">The normal of the skin below each particle.</param>
+    public void FillPits(Vector3[] settled, float[] freedom, Vector3[] outward)
+    {
+        var filled = settled[..garment.Coarse.Count];
+        Fill(garment.Coarse, filled, PitRounds);
+        for (var i = 0; i < filled.Length; i++) filled[i] -= settled[i];
+        filled = garment.Fill(filled);
+        for (var i = 0; i < filled.Length; i++) settled[i] += filled[i];
+        Fill(garment.Fine, settled, SmallPitRounds);
+
+        void Fill(ClothGrid grid, Vector3[] positions, int rounds)
+        {
+            for (var round = 0; round < rounds; round++)
+                for (var i = 0; i < positions.Length; i++)
+                {
+                    if (grid.Crossings[i].Length == 0) continue;
+                    var depth = float.PositiveInfinity;
+                    foreach (var (a, b, share) in grid.Crossings[i])
+                        depth = MathF.Min(depth, Vector3.Dot(Vector3.Lerp(positions[a], positions[b], share) - positions[i], outward[i]));
+                    if (depth > 0) positions[i] += outward[i] * (depth * freedom[i]);
+                }
+        }
+    }
+
     /// <summary>Returns the normals of settled cloth without its dents.</summary>
     public Vector3[] Normals(Vector3[] settled)
     {
