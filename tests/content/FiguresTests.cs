@@ -224,6 +224,28 @@ public sealed class FiguresTests
         Assert.InRange((seen.Max(p => p.Z) - seen.Min(p => p.Z)) / radius, 0.5f, 1);
     }
 
+    // Lids move on a straight line, which cuts through the eyeball. Pupils looked out above the lashes.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Half_closed_lids_cover_the_cornea(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var blink = model.Shapes.Single(static s => s.Name == "eyeBlinkRight");
+        var lashes = model.Pieces[1].Positions.Zip(blink.PieceOffsets[1], static (p, offset) => p + offset / 2).ToArray();
+        var center = model.Rig.Bones[model.Rig["RightEye"]].At;
+        Vector3 At(int corner) => model.Body.Positions[corner] + blink.Offsets[corner] / 2;
+        var near = model.Body.Indices.Chunk(3).Where(t => Vector3.Distance(At(t[0]), center) < 0.04f).ToArray();
+        bool IsCovered(Vector3 p) => near.Any(t =>
+        {
+            var shares = Enumerable.Range(1, 3).Select(i => Vector3.Cross(At(t[i % 3]) - p, At(t[(i + 1) % 3]) - p).Z).ToArray();
+            var depth = shares.Zip(t, (share, corner) => share * At(corner).Z).Sum() / shares.Sum();
+            return (shares.Min() > 0 || shares.Max() < 0) && depth > p.Z;
+        });
+        var aboveLashes = model.Eyes[1].Positions.Where(p => Vector3.Normalize(p - center).Z > 0.8f
+            && p.Y > lashes.Where(lash => MathF.Abs(lash.X - p.X) < 0.002f).Max(static lash => lash.Y)).ToArray();
+        Assert.NotEmpty(aboveLashes);
+        Assert.All(aboveLashes, p => Assert.True(IsCovered(p)));
+    }
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Lashes_move_with_the_lids(string id)
     {

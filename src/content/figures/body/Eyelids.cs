@@ -14,6 +14,7 @@ sealed class Eyelids
     const float SideFade = 24;
     const float Unfolded = 1.16f;   // In radii: the least distance of a closed upper lid from the middle of the eyeball.
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
+    const float UpperRise = 0.18f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.
@@ -90,8 +91,10 @@ sealed class Eyelids
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
         // The crease above the upper lid unfolds.
         var unfolded = MathF.Max(distance, Unfolded);
+        // Only the middle of the lid lies over the cornea.
+        var upperRise = isUpper ? UpperRise * MathF.Max(upper, 0) * 4 * along * (1 - along) : 0;
         var fromCenter = float.Lerp(distance, unfolded, isUpper ? Math.Clamp(upper, 0, 1) * 4 * share * (1 - share) : 0) * radius
-            + (ClosedRise + rise) * lower * share;
+            + ((ClosedRise + rise) * lower + upperRise) * share;
         return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }
 

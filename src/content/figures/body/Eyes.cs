@@ -28,8 +28,8 @@ static class Eyes
         Vector4 Iris(float light, float up) => Tone(light * (1.12f - 0.42f * up));
         (float Degrees, Func<float, Vector4> Color)[] rings =
         [
-            (0, _ => black), (pupil - 0.6f, _ => black), (pupil + 0.6f, up => Iris(0.6f, up)), ((pupil + iris) / 2, up => Iris(1, up)),
-            (iris, up => Iris(0.85f, up)),
+            (0, _ => black), (pupil / 2, _ => black), (pupil - 0.6f, _ => black),
+            (pupil + 0.6f, up => Iris(0.6f, up)), ((pupil + iris) / 2, up => Iris(1, up)), (iris, up => Iris(0.85f, up)),
             (rim - 0.5f, _ => dark), (rim + 0.7f, _ => white), (40, _ => white), (49, _ => white), (58, _ => white), (70, _ => white),
             (90, _ => white),
         ];
@@ -46,8 +46,14 @@ static class Eyes
             return new(color.AsVector3() * light * reddish, color.W * light);
         }
 
-        // Nearly a cone, which shows the iris and the pupil from the side, as a cornea does by refraction.
-        float Bulge(Vector3 n) => 1 + Cornea * MathF.Pow(MathF.Max(0, 1 - MathF.Acos(MathF.Min(n.Z, 1)) * Maths.Degrees / (rim + 8)), 0.8f);
+        // A cone with a round tip, which shows the iris and the pupil from the side, as a cornea does by refraction.
+        float Bulge(Vector3 n)
+        {
+            const float Tip = 0.35f;
+            var fromTip = MathF.Min(MathF.Acos(MathF.Min(n.Z, 1)) * Maths.Degrees / (rim + 8), 1);
+            var end = float.Hypot(1, Tip);
+            return 1 + Cornea * (end - float.Hypot(fromTip, Tip)) / (end - Tip);
+        }
         // Its edge would be a straight line from there. So it lies deeper at its outer end. At the inner one, skin would cover it.
         float Depth(float degrees, float outward)
         {
