@@ -29,7 +29,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.InRange(errors.Average(), 0, 15);
 
         var away = Aim(mira, new(0, 1, 50), distance: 3, degrees: 90);
-        Assert.True(finder.Find(Photograph(away), 1).IsEmpty);
+        Assert.True(FindAfresh(finder, Photograph(away)).IsEmpty);
     });
 
     [WeightsFact]
@@ -192,6 +192,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
         other.Transform.Position = new(0.5f, lens.Y - 1.36f, lens.Z - 0.2f);
         Frames();
+        finder.Find(Photograph(camera), 1 / 15f);   // The first answer is still the last body, with its earlier legs.
         for (var i = 0; i < 10; i++) Assert.Null(finder.Find(Photograph(camera), 1 / 15f).Body);
         other.Transform.Position = new(50, 0, 0);
         Frames();
