@@ -9,9 +9,8 @@ sealed class FoldPlanes(Garment garment)
     const float EdgeChange = 0.25f;      // How far the normals on both sides of a fold's edge are apart. Those of dents are closer.
     const int FlatteningRounds = 5;
     const float Flattening = 0.5f;       // How far each round moves a particle to the planes around it. With more, edges would get beads.
-
-    const int PitRounds = 40;
-    const int SmallPitRounds = 10;
+    const int PitRounds = 40;            // for pits as wide as a hand, on the coarse grid; each round fills them a little further inward
+    const int SmallPitRounds = 10;       // for the others, on the fine one
 
     /// <summary>
     /// Fills pits, which lie below their neighbours in all directions. Cloth has none unless something presses on it, but only valleys,
