@@ -1,8 +1,10 @@
 using System.Numerics;
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 
@@ -32,6 +34,32 @@ public abstract class FigureTest : SceneFileTest
             Actors = { actors.Select(static a => a.index) },
         });
         Frames(2);
+    }
+
+    /// <summary>Plays a jump from a package that stores a viewpoint for it.</summary>
+    protected static void PlayWithView(ArchiveActor actor)
+    {
+        const string Id = "viewed";
+        const string Folder = "pose/ch/movable/";
+        var file = Path.Combine(PackagePaths.Cache, Folder, Id + ".txb");
+        if (!System.IO.File.Exists(file))
+        {
+            var eye = new Vector3(1.7f, 0.35f, 4);
+            var rotation = Maths.Look(new Vector3(0, 1.35f, 0) - eye, Vector3.UnitY);
+            var view = new NodeTransform
+            {
+                Position = ProtocalTools.Vector3ToStruct(eye),
+                Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
+            };
+            var views = new PoseLib { List = { ["jumping"] = new PoseLibItem { Pose = new() { Nodes = { view } } } } };
+            var poses = Package.Open(PackagePaths.Find(Folder + "basic")!)!.Load<byte[]>("basic.bytes")!;
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            System.IO.File.WriteAllBytes(file, new PackageWriter(Id)
+                .AddBytes(Id + ".bytes", poses)
+                .AddData(Id + ".asset", new PoseInfos { cameras = views.ToByteArray() })
+                .ToBytes());
+        }
+        Play("jumping", library: Id, actors: actor);
     }
 
     /// <summary>Creates a pose found in no library: plays one, then rotates every joint slightly, including toes and neck.</summary>

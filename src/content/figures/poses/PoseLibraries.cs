@@ -18,7 +18,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         var file = PosesFile.Read();
         var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p)))
             .Concat(file.Poses.SelectMany(p => p.Fits.Keys, (p, id) => (PoseInfos.FittedKey(p.Name, id), Frame(p, id))));
-        Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses) });
+        Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)] });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
         var libraries = roles.Select((role, i) => Library(role, file.Pairs.SelectMany(pair => Fitted(pair, i)))).ToArray();
@@ -85,16 +85,6 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
             },
         ],
     };
-
-    static byte[] Cameras(PoseDesign[] poses) => Library("cameras", poses.Where(p => p.View != null)
-        .SelectMany(p => Keys(p.Name), (p, key) => (key, new Frame { Nodes = { View(p.View!) } }))).ToByteArray();
-
-    static NodeTransform View(ViewDesign view)
-    {
-        var eye = new Vector3(view.Eye);
-        var to = new Vector3(view.To);
-        return Node("Camera", eye, Maths.Look(to - eye, Vector3.UnitY));
-    }
 
     /// <summary>Stores the fingers of both hands, so that a gesture can be applied to either or both.</summary>
     IEnumerable<(string Key, Frame Pose)> Gestures(PoseDesign gesture)

@@ -39,7 +39,6 @@ class PoseDesign
     public Dictionary<string, float> Face = [];
     /// <summary>The prop that the figure holds in this pose.</summary>
     public HeldProp? Prop;
-    public ViewDesign? View;
     /// <summary>
     /// Corrections by figure id, with a position, a rotation and the muscles that differ. The angles that put one figure's hand on its hip
     /// leave another's in the air. In a pair, they depend on both figures and are stored by <see cref="PairDesign.Key"/>.
@@ -72,13 +71,6 @@ sealed class HeldProp
     public string Bone = "";
     public float[] At = [0, 0, 0];
     public float[] Turn = [0, 0, 0];
-}
-
-/// <summary>A camera position and its target, in world space.</summary>
-sealed class ViewDesign
-{
-    public float[] Eye = [0, 1, 3];
-    public float[] To = [0, 1, 0];
 }
 
 sealed class PairDesign

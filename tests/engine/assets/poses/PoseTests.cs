@@ -398,17 +398,17 @@ public sealed class PoseTests : FigureTest
         CameraCom.Get.UpdateArchiveCameraPos();
         var composed = view.Position;
         SetPreview(true);
-        Play("jumping", actors: mira);
+        PlayWithView(mira);
         Assert.True(Vector3.Distance(composed, view.Position) > 0.5f);
         var saved = ArchiveCom.Get.ArchiveAll(out _).Nodes.First(static node => node.Name == "c_0");
         Near(composed, ProtocalTools.StructToVector3(saved.Root.Position));
         Play("handsOnHips", actors: mira);
         Near(composed, view.Position);
-        Play("jumping", actors: mira);
+        PlayWithView(mira);
         SetPreview(false);
         Near(composed, view.Position);
 
-        Play("jumping", actors: mira);
+        PlayWithView(mira);
         Assert.True(Vector3.Distance(composed, view.Position) > 0.5f);
         OperStackCom.Get.UndoCamera();
         Frames(40);
@@ -710,7 +710,7 @@ public sealed class PoseTests : FigureTest
     {
         var mira = AddActor(at: new(x, 0, 0));
         mira.Transform.Euler = new(0, yaw, 0);
-        Play("jumping", actors: mira);
+        PlayWithView(mira);
         var camera = LayerCom.Get.mainCamera.Transform;
         var face = Bone(mira, BonePath.Head);
         Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);

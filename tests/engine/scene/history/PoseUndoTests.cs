@@ -49,7 +49,7 @@ public sealed class PoseUndoTests : FigureTest
         Frames(60);   // until the view has arrived at her
         var before = CameraCom.Get.View;
         var rest = JointRotations(mira);
-        Play("jumping", actors: mira);
+        PlayWithView(mira);
         Assert.True(Vector3.Distance(before.Position, CameraCom.Get.View.Position) > 1);
         LayerCom.Get.mainCamera.Transform.Position += Vector3.UnitY;
         CameraCom.Get.UpdateArchiveCameraPos();
