@@ -50,7 +50,8 @@ sealed class FigureMaker
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
-        SmoothCheeks(body, mouth);
+        body.Cheeks = FindCheeks(body, mouth);
+        body.Normals = [.. body.SmoothCheeks(body.Normals).Select(Vector3.Normalize)];
         SmoothFolds(body, mouth);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
@@ -264,15 +265,14 @@ sealed class FigureMaker
         });
     }
 
-    /// <summary>Shades the cheeks as one soft form. The small ones beside the nose would look like bruises in its shadow.</summary>
-    void SmoothCheeks(Body body, Mouth mouth)
+    /// <summary>How far each vertex belongs to a cheek, from 0 to 1.</summary>
+    float[] FindCheeks(Body body, Mouth mouth)
     {
-        const int Rounds = 12;
         var eye = anatomy.At("Eye") - anatomy.Face;
         var eyeRadius = recipe.Get("eyes").Number("radius");
         var bridge = recipe.Get("cheeks").Number("nose");
         var wings = recipe.Get("cheeks").Number("wings");
-        body.SmoothNormals(p =>
+        return Array.ConvertAll(body.Modelled, p =>
         {
             p -= anatomy.Face;
             p.X = MathF.Abs(p.X);
@@ -281,7 +281,7 @@ sealed class FigureMaker
             var nose = float.Lerp(bridge, wings, Ease.SmoothStep((-p.Y - 2.4f) / 0.8f));
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
-        }, Rounds);
+        });
     }
 
     /// <summary>Smooths the folds above and below the eye, and those around the lips, which are as narrow as the triangles there.</summary>

@@ -8,7 +8,7 @@ sealed class Body
     /// <summary>The positions as modelled, with the mouth open. All facial measurements refer to these.</summary>
     public required Vector3[] Modelled { get; init; }
     public required Vector3[] Positions { get; set; }
-    public required Vector3[] Normals { get; init; }
+    public required Vector3[] Normals { get; set; }
     public required int[] Indices { get; init; }
     /// <summary>The index of each vertex's mirror image. A vertex on the centre line is its own.</summary>
     public required int[] MirrorIndex { get; init; }
@@ -18,6 +18,8 @@ sealed class Body
     public bool[] IsHeld { get; init; } = [];
     /// <summary>Whether each vertex lies below a loose hem, or at its edge.</summary>
     public bool[] IsBelowHem { get; init; } = [];
+    /// <summary>How far each vertex belongs to a cheek, from 0 to 1.</summary>
+    public float[] Cheeks { get; set; } = [];
     /// <summary>The region of each triangle, as an index into the recipe's parts.</summary>
     public int[] Part { get; init; } = [];
 
@@ -82,6 +84,14 @@ sealed class Body
         var smooth = Normals;
         for (var round = 0; round < rounds; round++) smooth = Smooth(smooth, i => shares[i]);
         for (var i = 0; i < smooth.Length; i++) Normals[i] = Vector3.Normalize(smooth[i]);
+    }
+
+    /// <summary>Shades each cheek as one soft form. Smaller ones would look like bruises where it turns from the light.</summary>
+    public Vector3[] SmoothCheeks(Vector3[] normals)
+    {
+        const int Rounds = 12;
+        for (var round = 0; round < Rounds; round++) normals = Smooth(normals, i => Cheeks[i]);
+        return normals;
     }
 
     /// <summary>Moves the offset of each vertex towards the mean of its neighbours.</summary>
