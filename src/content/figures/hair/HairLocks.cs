@@ -284,22 +284,22 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         if (facing < 0) indices.Reverse(start, indices.Count - start);
     }
 
-    /// <summary>Lines lead to the gaps between tips. Where tips lie on other hair, there are none, and lines taper.</summary>
-    void TaperLines()
+    /// <summary>Lines lead to the gaps between tips. Where tips lie on other hair, lines come from the roots instead, and taper.</summary>
+    void TurnLines()
     {
-        const float Taper = 1.6f;
+        const float AtRoots = 0.6f;
         foreach (var (sheet, vertices, beyond) in clumps)
         {
             var others = clumps.Where(other => other.Sheet != sheet).SelectMany(other => positions[other.Vertices]);
             if (!others.Any(place => Vector3.Distance(place, beyond) < BeyondCm)) continue;
             for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
-                lines[i] = lines[i] with { Y = MathF.Max(ThinLine, MathF.Min(lines[i].Y, Taper * (1 - lines[i].Y))) };
+                lines[i] = lines[i] with { Y = MathF.Max(ThinLine, AtRoots * (1 - lines[i].Y)) };
         }
     }
 
     public RigidMesh Finish()
     {
-        TaperLines();
+        TurnLines();
         // Shaded by the form alone, edges that stand out would shine grey where they are seen from the side. The lower sides do not count,
         // or locks would have dark corners where these begin.
         var own = Surfaces.Normals([.. positions], [.. indices.Chunk(3).Where(static t => t.All(static v => v % ringSize < sides.Length))

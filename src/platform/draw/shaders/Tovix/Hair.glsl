@@ -17,7 +17,7 @@ float random(float number) { return fract(43.7 * fract(0.1031 * number) * (numbe
 
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
 float pointAt(float place) {
-    float uneven = place + 0.15 * sin(2.4 * place), number = floor(uneven);
+    float uneven = place + 0.3 * sin(2.4 * place), number = floor(uneven);
     return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
@@ -25,18 +25,16 @@ float pointAt(float place) {
 float facesViewer() { return smoothstep(0.4, 0.7, abs(dot(normalize(surfaceNormal), viewDirection(worldPos)))); }
 
 #ifdef LOOKS
-// The light lies around the head like a band with points towards the tips. Its plane leans away from the viewer, so that it runs along the
-// outline of the head, and around the crown where that is seen from above.
+// The light lies around the head like a band, broken into pieces that follow the strands and end in points. Its plane leans away from the
+// viewer, so that it runs along the outline of the head, and around the crown where that is seen from above.
 float band() {
-    const float Middle = 0.46;   // the cosine of its distance from the axis
-    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9);
-    vec3 outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
-    float around = abs(atan(dot(outward, cross(up, front)), dot(outward, front)));   // A whole turn would have a seam.
+    const float Middle = 0.38;   // the cosine of its distance from the axis
+    vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]), away = viewDirection(worldPos);
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
-    float end = smoothstep(0.1, 0.7, dot(outward, normalize(0.4 * _LightDirection[0].xyz - away)));
-    float width = 0.055 + (below > 0 ? 0.13 * max(pointAt(1.9 * around), 0.5 * pointAt(4.4 * around)) : 0.03);
-    return drawnEdge(width * end - max(0.7 * below, -2 * below), 0.01);
+    float end = smoothstep(0.1, 0.9, dot(outward, normalize(0.7 * _LightDirection[0].xyz - away)));
+    float length = 1.2 * end * pointAt(1.8 * texCoord.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
+    return drawnEdge(length - max(below / 0.32, -below / 0.12), 0.01);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
@@ -99,8 +97,10 @@ void main() {
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
-    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(), tone = (1 + 0.75 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
-    strands = mix(strands * tint, plain * tone, drawn);
+    float shine = smoothstep(0.2, 0.4, _Smoothness) * band(), tone = (1 + 0.5 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    // Without gloss, hair would be darker and greyer than in a photograph.
+    vec3 pure = 1.3 * mix(vec3(dot(plain.rgb, vec3(0.3, 0.6, 0.1))), plain.rgb, 1.12);
+    strands = mix(strands * tint, vec4(pure * tone, 1), drawn);
 #else
     strands *= tint;
 #endif
