@@ -306,7 +306,7 @@ sealed class FigureMaker
     /// <summary>Presses the soles flat, as the body's weight does. Otherwise only a spot of each heel would touch the ground.</summary>
     void FlattenSoles(Body body)
     {
-        const float Pressed = 0.65f;   // Up to this height, the skin comes to rest on the ground.
+        const float Pressed = 0.45f;   // Up to this height, the skin comes to rest on the ground.
         const float Free = 2.6f;       // From here on, it stays where it is.
         var ground = body.Positions.Min(static p => p.Y);
         float Share(Vector3 p) => Math.Clamp((p.Y - ground - Pressed) / (Free - Pressed), 0, 1);
@@ -320,7 +320,7 @@ sealed class FigureMaker
         // The triangles are so large that their own normals would leave dents in the shading.
         body.TurnNormals(p =>
         {
-            var sideways = float.Lerp(0.5f, 1, Share(p));
+            var sideways = float.Lerp(0.85f, 1, Share(p));
             return Vector3.Normalize(sdf.Normal(p, 0.15f) * new Vector3(sideways, 1, sideways));
         }, p => p.Y - ground < Free ? 1 : 0);
     }

@@ -20,11 +20,11 @@ sealed class Nail : SdfShape
         var tip = digit[3];
         var radius = (from.W + tip.W) / 2;
         var isToe = digit.Limb == "Foot";
-        halfWidth = radius * (isToe ? 0.55f : 0.78f);
-        halfLength = radius * (isToe ? 0.68f : 0.95f);
-        halfHeight = radius * (isToe ? 0.45f : 0.78f);
+        halfWidth = radius * (isToe ? 0.7f : 0.78f);
+        halfLength = radius * (isToe ? 0.66f : 0.95f);
+        halfHeight = radius * (isToe ? 0.62f : 0.78f);
         // The nail of a bent toe is further from its tip.
-        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 0.85f + 0.3f * along.Y) + up * radius - origin;
+        Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 1 + 0.35f * along.Y) + up * radius - origin;
         BoundingRadius = 2 * radius;
     }
 
