@@ -54,7 +54,7 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1.5f;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingHeight = -0.9f;     // The same without a pull: a shirt that only hangs is nearly smooth.
+    const float RestingHeight = 0;         // The same without a pull.
     const float RestingPull = 0.05f;    // in metres, stretch times slack; cloth with less only hangs
     const float StrongPull = 0.08f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.02f;    // Deeper ones are squeezed between limbs.

@@ -16,7 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 1;          // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 1.4f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float EdgeContrast = 1.5f;       // the same for their edges
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
@@ -200,10 +201,11 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            var contrast = FoldContrast * FoldingShare(garment, particle);
+            var share = FoldingShare(garment, particle);
             // Hems are sewn double. Their small triangles would show every unevenness.
             var folded = Vector3.Lerp(after[particle], soft[particle], garment.HemShares[particle]);
-            var normal = Maths.Normal(folded + contrast * (folded - broad[particle]));
+            var normal = Maths.Normal(folded + share * FoldContrast * (folded - broad[particle])
+                + share * EdgeContrast * (after[particle] - even[particle]));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }

@@ -28,38 +28,12 @@ float uprightSeam() {
     return _Seam.x < 0 ? 0 : 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y);
 }
 
-// How much a drawing shows its own lines and shadows of folds.
-float drawnShare() {
-#ifdef LOOKS
-    return look(BASE, vec4(0)).a;
-#else
-    return 0;
-#endif
-}
-
-#ifndef DRAFT
-// Where cloth folds over itself, it has a sharp edge, finer than its triangles, and a shadow below.
-void fold(inout Surface s) {
-    const float Steepest = 1.5;   // beside the edge of the deepest folds
-    const float Width = 0.01, ShadowWidth = 0.012, LitWidth = 0.0015;   // in metres
-    vec3 right = dFdx(worldPos), up = dFdy(worldPos), toRight = cross(up, s.normal);
-    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
-    float area = dot(right, toRight);
-    vec3 across = (change.x * toRight + change.y * cross(s.normal, right)) * (sign(area) / max(abs(area), 1e-16));
-    // Where the distance changes faster than the place, another line is near. Hems lie flat.
-    float share = smoothstep(0.25, 1, foldLine.y) * smoothstep(1.6, 1.2, length(across)) * min(6 * tint.a, 1) * (1 - drawnShare());
-    float side = clamp(foldLine.x / max(length(change), 1e-7), -1, 1);
-    s.normal = normalize(s.normal - across * (Steepest * share * side * exp(-abs(foldLine.x) / Width)));
-    s.color *= 1 - 0.4 * share * exp(-abs(foldLine.x) / (foldLine.x < 0 ? ShadowWidth : LitWidth));
-}
-#endif
-
 #ifdef LOOKS
 // In a drawing, a narrow shadow lies below the line of each fold. If it changed sides with the light, it would have the steps of the
 // triangles.
 float drawnShadow() {
     float pixel = max(fwidth(foldLine.x), 1e-5), place = -foldLine.x / pixel, width = 0.024 * foldLine.y / pixel;
-    return clamp(min(place + 0.5, width) - max(place - 0.5, 0), 0, 1) * drawnShare();
+    return clamp(min(place + 0.5, width) - max(place - 0.5, 0), 0, 1) * look(BASE, vec4(0)).a;
 }
 #endif
 
@@ -67,9 +41,6 @@ void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
-#ifndef DRAFT
-    if (_Hems > 0) fold(s);
-#endif
 #ifdef LOOKS
     if (_Hems > 0) s.color *= 1 - 0.4 * drawnShadow();
 #endif
