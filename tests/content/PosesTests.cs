@@ -8,7 +8,7 @@ namespace Tovix.Content.Tests;
 public sealed class PosesTests
 {
     const float MaxGap = 0.007f;   // Measured between vertices, which are up to 1.5 cm apart.
-    const float MaxDepth = 0.008f;   // Flesh gives way by about this much.
+    const float MaxDepth = 0.011f;   // Flesh gives way by about this much, with the cloth over it.
 
     static readonly PosesFile file = PosesFile.Read();
     static readonly string[] figures = ["tomo", "mira", "piko"];
