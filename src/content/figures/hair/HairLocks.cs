@@ -27,6 +27,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
     const float CoveredTone = 0.93f;   // of each row, compared with the one above it
+    const float TuckedTone = 0.55f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -70,7 +71,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
 
         /// <param name="side">From −1 to 1 across the clump.</param>
         public float Across(float side, float along) =>
-            float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.5f))) / 2 + Lean * ReliefAt(along));
+            float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.1f))) / 2 + Lean * ReliefAt(along));
 
         /// <summary>From 0 where the tip begins to 1 at its end.</summary>
         public float ToTip(float along) => MathF.Max(0, (along - Part) / (End - Part));
@@ -160,8 +161,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
             height *= MathF.Pow(1 - toTip, 2);
             height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm);
-            var appears = 1 - (clump.Row + 1) * sheet.Step;   // where the longest clumps above it end
-            if (clump.Row < sheet.Rows - 1) height -= RowDepth * (1 - Ease.SmoothStep((along - begin) / (appears - begin)));
+            height -= RowDepth * (1 - sheet.AppearedAt(clump.Row, along));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
                 float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
         }
@@ -208,7 +208,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
             AddVertex(clump, position + normal * height,
                 Vector3.Normalize(normal + ring.Relief * (Groove * side + 0.35f * place) * sideways),
-                tone: 1 - ring.Relief * (0.12f * side * side + 0.2f * MathF.Pow(side, 4)),
+                tone: 1 + ring.Relief * (0.08f - 0.2f * side * side - 0.36f * MathF.Pow(side, 4)),
                 place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);
@@ -226,6 +226,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
         // The sun bleaches tips, and upper locks shade those below them.
         tone *= float.Lerp(0.9f, 1.05f, ring.Along) * MathF.Pow(CoveredTone, clump.Sheet.Rows - 1 - clump.Row);
+        tone *= float.Lerp(TuckedTone, 1, clump.Sheet.AppearedAt(clump.Row, ring.Along));
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);

@@ -91,6 +91,14 @@ sealed class HairSheet
     /// <summary>Where a row comes out from below the next one.</summary>
     public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - RaggedOf(row + 1)) - Tip - 0.2f);
 
+    /// <summary>From 0 where a row comes out from below the next one to 1 where the longest clumps of that one end.</summary>
+    public float AppearedAt(int row, float along)
+    {
+        if (row == Rows - 1) return 1;
+        var begin = BeginOf(row);
+        return Ease.SmoothStep((along - begin) / (1 - (row + 1) * Step - begin));
+    }
+
     public float RaggedOf(int row) => row == 0 ? Ragged : Layered;
 
     /// <param name="across">From 0 at the first guide to 1 at the last. The sheet goes on a little beyond them.</param>

@@ -7,10 +7,11 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
-// Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
-// the lock does, and so does the skin between the roots at a hairline.
+// Locks fray at their ends. Where the vertex alpha is below 1, only some tufts go on, and each ends in a point of its own. In drawings, the
+// lock does, and so does the skin between the roots at a hairline.
 const float Solid = 0.5;
-float strandsPerRepeat = 50;
+float strandsPerRepeat = 100;
+const float TuftsPerRepeat = 7;
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
@@ -39,8 +40,8 @@ float band() {
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
 float shadowBetweenLocks(vec2 place) {
-    float number = floor(place.x + 0.5), start = 0.1 + 0.35 * random(number + 0.5), width = 0.08 + 0.16 * random(number + 0.75);
-    float grown = smoothstep(start, 0.85, place.y) * facesViewer();
+    float number = floor(place.x + 0.5), start = 0.6 + 0.15 * random(number + 0.5), width = 0.08 + 0.16 * random(number + 0.75);
+    float grown = smoothstep(start, 0.95, place.y) * facesViewer();
     return step(0, number) * min(20 * grown, 1) * drawnEdge(width * grown - abs(place.x - number), 0.02);
 }
 #endif
@@ -53,10 +54,10 @@ bool reaches(vec2 place, float cover, vec2 lock) {
 #elif defined DRAFT
     return cover > Solid;
 #else
-    float across = strandsPerRepeat * place.x + 0.2 * sin(20 * place.y), number = floor(across), fromMiddle = 2 * (across - number) - 1;
-    // Strands stick together in tufts.
-    float tuft = random(floor(across / 6 + 0.5 * random(number)));
-    return cover > 0.6 * random(number) + 0.2 * tuft + 0.2 * fromMiddle * fromMiddle;
+    float across = strandsPerRepeat * place.x, number = floor(across), fromMiddle = 2 * (across - number) - 1;
+    // Strands come out of the skin one by one.
+    float tuft = max(0.9 - 1.3 * pointAt(TuftsPerRepeat * place.x), 0);
+    return cover > mix(0.9 * random(number), tuft, smoothstep(0.1, 0.25, place.y)) + 0.1 * fromMiddle * fromMiddle;
 #endif
 }
 
@@ -90,7 +91,7 @@ vec2 penLine(vec2 place) {
 
 void main() {
     leaveOutSamples();
-    vec4 strands = texture(_BaseMap, texCoord), plain = textureLod(_BaseMap, texCoord, 16);
+    vec4 strands = texture(_BaseMap, texCoord * vec2(2, 1)), plain = textureLod(_BaseMap, texCoord, 16);
     // Strands lie in tufts, which are still seen where each is finer than a pixel.
     strands.rgb *= mix(vec3(1), texture(_BaseMap, texCoord * vec2(0.43, 0.3)).rgb / max(plain.rgb, 1e-3), 0.7);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
