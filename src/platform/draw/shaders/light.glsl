@@ -113,7 +113,7 @@ float drawnLampEdge(vec3 normal, vec3 direction) {
     return drawnEdge(dot(normal, direction), 0.1 + 0.7 * below);
 }
 
-// The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face, and the fringe on the forehead.
+// The way out of the head. Only what stands out from it, such as a hat, casts a shadow on the face.
 vec3 outOfHead(vec3 position) {
     vec3 fromCenter = position - _Skull[0];
     float up = heightOnHead(position);
@@ -365,8 +365,8 @@ LightSample mainLight(Surface s) {
 #endif
     coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
-    // Below the head, forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
-    float ignored = s.style == HAIR ? 0.03 : mix(0.08, 0.4 * smoothstep(0.1, -0.2, heightOnHead(s.position)), s.onBall);
+    // Forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
+    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * s.onBall * smoothstep(0.1, -0.2, heightOnHead(s.position));
     coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),

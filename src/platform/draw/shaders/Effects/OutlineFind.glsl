@@ -50,7 +50,7 @@ ivec2 p;
 ivec2 room;                      // how far the border of the picture is from p
 float q, perDepth, unit;         // the inverse depth at p, its reciprocal, and the size of a sample at a distance of 1 m
 vec2 slope;                      // of the inverse depth
-float facing;                    // 0 where skin with lines of its own is seen from its edge; more would double its outline
+float facing;                    // 0 where skin with lines of its own, or hair, is seen from its edge; more would double its outline
 vec4 here;                       // the marks
 float ink;                       // see inkOf in light.glsl; a trace of it is not drawn
 float strength;
@@ -213,7 +213,7 @@ void main() {
     begin();
     here = texelFetch(_Marks, pixel, 0);
     ink = texelFetch(_MainTex, pixel, 0).a - 1;
-    facing = ink > 0.002 ? sat(4 - length(slope) * perDepth / unit) : 1;
+    facing = ink > 0.002 ? sat((here.r < FirstHair ? 4 : 2) - length(slope) * perDepth / unit) : 1;
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);

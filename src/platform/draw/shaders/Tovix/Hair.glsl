@@ -23,7 +23,7 @@ float pointAt(float place) {
 }
 
 // Where the hair turns away, lines and shadows would meet.
-float facesViewer() { return smoothstep(0.4, 0.7, abs(dot(normalize(surfaceNormal), viewDirection(worldPos)))); }
+float facesViewer() { return smoothstep(0.5, 0.75, abs(dot(normalize(surfaceNormal), viewDirection(worldPos)))); }
 
 #ifdef LOOKS
 // The light lies around the head like a band, broken into pieces that follow the strands and end in points. Its plane leans away from the
