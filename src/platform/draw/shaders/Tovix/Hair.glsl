@@ -65,9 +65,9 @@ void leaveOutSamples() {
 #ifdef DRAFT
     if (!reaches(texCoord, tint.a, foldLine)) discard;
 #else
-    // The ends of strands that are thinner than two pixels would be dots, so these join.
+    // The ends of strands that are thinner than one and a half pixels would be dots, so these join.
     float perPixel = strandsPerRepeat * length(vec2(dFdx(texCoord.x), dFdy(texCoord.x)));
-    strandsPerRepeat *= exp2(-max(ceil(log2(2.5 * perPixel)), 0));
+    strandsPerRepeat *= exp2(-max(ceil(log2(1.5 * perPixel)), 0));
     int mask = 0;
     for (int i = 0; i < 4; i++)
         mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a, interpolateAtSample(foldLine, i))) << i;
