@@ -30,7 +30,9 @@ sealed class Expression
         jawRotation = Maths.AngleAxis(entry.Number("teeth"), Vector3.UnitX);
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
         movements = [.. entry.List("do").Where(static move => !move.Has("fold"))
-            .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids) : MoveSkin(move, sign, face, mouth))];
+            .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids)
+                : move.Has("thin") ? ThinLips(move, sign, mouth)
+                : MoveSkin(move, sign, face, mouth))];
         folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
             .Select(move => MoveLids(move, sign, eye, lids, move.Has("arch") ? ArchedLashRise : LashRise))];
@@ -74,7 +76,6 @@ sealed class Expression
 
     static Movement MoveSkin(RecipeNode move, int side, MeasuredFace face, Mouth mouth)
     {
-        const float MiddleWidth = 4.4f;   // Each side of the mouth pulls the other along.
         const float MouthRadius = 2;   // Twice as far from its middle, the cheeks have taken over.
         var index = face.Find(move.Text("as")!);
         var times = new Vector3(1, 1, move.Number("depth", 1)) * move.Number("times", 1);
@@ -82,8 +83,22 @@ sealed class Expression
         var above = move.Numbers("above");
         Vector3 Times(Vector3 p) => times
             * new Vector3(float.Lerp(1, cheeks, Ease.SmoothStep(new Vector2(p.X, p.Y - mouth.Corner.Y).Length() / MouthRadius - 1)), 1, 1);
-        return (p, _, measured) => measured[index] * Times(p) * (side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth))
+        return (p, _, measured) => measured[index] * Times(p) * ShareOf(side, p)
             * (above == null ? 1 : Ease.SmoothStep((p.Y - above[0]) / (above[1] - above[0])));
+    }
+
+    /// <summary>Stretched lips get thinner, and lie on the teeth.</summary>
+    static Movement ThinLips(RecipeNode move, int side, Mouth mouth)
+    {
+        var shares = move.Numbers("thin")!;
+        return (p, modelled, _) =>
+            new(0, 0, -shares[mouth.IsUpper(modelled) ? 0 : 1] * mouth.Thickness(modelled) * ShareOf(side, p));
+    }
+
+    static float ShareOf(int side, Vector3 p)
+    {
+        const float MiddleWidth = 4.4f;   // Each side of the mouth pulls the other along.
+        return side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth);
     }
 
     static Movement MoveLids(RecipeNode move, int side, Vector3 eye, Eyelids lids, float rise = 0)

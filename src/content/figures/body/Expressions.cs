@@ -125,7 +125,7 @@ sealed class Expressions
     Vector3[] Purse(RoundOpening opening, Vector3[] offsets)
     {
         const int Rounds = 24;
-        const int LipRounds = 5;
+        const int LipRounds = 2;
         var moved = new Vector3[offsets.Length];
         var slack = new float[offsets.Length];
         var uneven = new float[offsets.Length];

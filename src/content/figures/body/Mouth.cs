@@ -12,17 +12,17 @@ sealed class Mouth(Vector4[] slit)
 
     static readonly Vector3 ear = new(7.4f, -1, -0.5f);
 
-    /// <summary>The opening's centre height and half height at a distance from the mirror plane.</summary>
-    (float Y, float Half) At(float x)
+    /// <summary>The opening's centre height, half height and depth in the face at a distance from the mirror plane.</summary>
+    (float Y, float Half, float Z) At(float x)
     {
         x = MathF.Abs(x);
         for (var i = 1; i < slit.Length; i++)
         {
             if (x > slit[i].X) continue;
             var between = Vector4.Lerp(slit[i - 1], slit[i], (x - slit[i - 1].X) / (slit[i].X - slit[i - 1].X));
-            return (between.Y, between.W);
+            return (between.Y, between.W, between.Z);
         }
-        return (slit[^1].Y, slit[^1].W * MathF.Max(0, 1 - (x - slit[^1].X) / 0.3f));
+        return (slit[^1].Y, slit[^1].W * MathF.Max(0, 1 - (x - slit[^1].X) / 0.3f), slit[^1].Z);
     }
 
     /// <summary>The right corner of the mouth, as seen from the front.</summary>
@@ -31,9 +31,19 @@ sealed class Mouth(Vector4[] slit)
     /// <summary>How far a place lies from where the lips meet, once they are closed: to the side of their middle, and above.</summary>
     public Vector2 FromSeam(Vector3 modelled)
     {
-        var (y, half) = At(modelled.X);
+        var (y, half, _) = At(modelled.X);
         var up = modelled.Y - y;
         return new(modelled.X, MathF.CopySign(MathF.Max(MathF.Abs(up) - half, 1e-4f), up));
+    }
+
+    /// <summary>How far a lip stands out from where it meets the other one. That fades out on the skin around it.</summary>
+    public float Thickness(Vector3 modelled)
+    {
+        const float Lip = 0.6f;
+        const float Fade = 1.4f;
+        var aside = MathF.Max(0, MathF.Abs(modelled.X) - Corner.X);
+        var beyond = new Vector2(aside, MathF.Max(0, MathF.Abs(FromSeam(modelled).Y) - Lip)).Length();
+        return MathF.Max(0, modelled.Z - At(modelled.X).Z) * (1 - Ease.SmoothStep(beyond / Fade));
     }
 
     /// <summary>1 where the lips meet, fading out around it.</summary>
@@ -47,7 +57,7 @@ sealed class Mouth(Vector4[] slit)
     public float Inside(Vector3 modelled)
     {
         const float Lips = 0.8f;   // Closed lips need a dark line between them.
-        var (y, half) = At(modelled.X);
+        var (y, half, _) = At(modelled.X);
         var isBehind = modelled.Z < 7.9f && MathF.Abs(modelled.Y - y) < 2.5f && MathF.Abs(modelled.X) < 3.3f;
         return isBehind ? 1 : Lips * Ease.SmoothStep((half + 0.5f - MathF.Abs(modelled.Y - y)) / 0.4f);
     }
@@ -65,7 +75,7 @@ sealed class Mouth(Vector4[] slit)
     public Vector3 Close(Vector3 p)
     {
         if (p.Z < 2 || MathF.Abs(p.X) > 3.2f || MathF.Abs(p.Y + 7) > 4) return p;
-        var (y, half) = At(p.X);
+        var (y, half, _) = At(p.X);
         var share = 1 - Ease.SmoothStep((MathF.Abs(p.Y - y) - half) / 1.8f);
         if (p.Z < 7) share *= Ease.SmoothStep((p.Z - 3) / 4);
         // The lips press on each other, but the skin beside them must not: it would have a crease there.

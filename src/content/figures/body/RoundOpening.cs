@@ -12,7 +12,7 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop, float pout)
     const float Open = 1.12f;   // Of the width of the mouth. Skin that stayed joined at its corners would be pinched.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
     const float Fullness = 1.45f;   // Lips become wider when they are pursed.
-    const float Roundness = 0.8f;   // With a full ring, lips would lose their own shape.
+    const float Roundness = 0.95f;   // With a full ring, lips would lose their own shape.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
     const float Arch = 0.42f;   // How fast the lips recede to the sides, per centimetre.
     const float LowerLip = 0.5f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
