@@ -69,7 +69,7 @@ sealed class FigureMaker
         var brows = Brows.Make(browLine, face, variant.Get("colors").Color("brows"), sdf, body);
         var lashes = Lashes.Make(recipe.Get("eyes"), sculptor.Eyelids, anatomy.At("Eye"), variant.Get("colors").Color("lashes"), sdf);
         RigidMesh[] pieces = [brows, lashes, .. Teeth.Make(recipe, face)];
-        var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces);
+        var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces, browLine);
         var skinLines = new SkinLines(recipe, anatomy);
 
         var lipBareness = LipBareness(body, mouth);

@@ -13,7 +13,7 @@ static class Brows
     const float FirstLean = 64;   // In degrees from the line of the brow.
     const float LastLean = 8;
     const float LongestCm = 1.1f;
-    const float LiftCm = 0.065f;   // Raised brows bulge below them.
+    const float LiftCm = 0.062f;   // Raised brows bulge below them.
     const float WidthCm = 0.034f;
     const float RootWidth = 0.2f;   // As a part of the width in the middle.
     const float InnerFade = 0.45f;   // In centimetres: where the colour below the hairs begins. A full one would end like a cut-out.
@@ -66,18 +66,30 @@ static class Brows
 
     /// <summary>How much skin shows through the colour below the hairs.</summary>
     /// <param name="p">A position relative to the face.</param>
-    public static float Bareness(Vector4[] line, Vector3 p)
+    public static float Bareness(Vector4[] line, Vector3 p) => MathF.Max(1 - Ease.SmoothStep((MathF.Abs(p.X) - line[0].X) / InnerFade),
+        Ease.SmoothStep((Nearest(line, p).Aside - 0.45f) / 0.55f));
+
+    /// <summary>Finds how far a place lies beside the brow in centimetres, and where along it, from 0 to 1.</summary>
+    public static (float Beside, float Along) PlaceOn(Vector4[] line, Vector3 p)
+    {
+        var (aside, along, width) = Nearest(line, p);
+        return (MathF.Max(0, aside - 1) * width, along);
+    }
+
+    /// <summary>Returns the distance from the line in half widths, the place along it from 0 to 1, and half the width there.</summary>
+    static (float Aside, float Along, float Width) Nearest(Vector4[] line, Vector3 p)
     {
         p.X = MathF.Abs(p.X);
-        var aside = float.MaxValue;
+        var nearest = (Aside: float.MaxValue, Along: 0f, Width: 0f);
         for (var i = 1; i < line.Length; i++)
         {
             var edge = (line[i] - line[i - 1]).AsVector3();
             var share = Math.Clamp(Vector3.Dot(p - line[i - 1].AsVector3(), edge) / edge.LengthSquared(), 0, 1);
             var at = Vector4.Lerp(line[i - 1], line[i], share);
-            aside = MathF.Min(aside, new Vector2(p.X - at.X, p.Y - at.Y).Length() / at.W);
+            var aside = new Vector2(p.X - at.X, p.Y - at.Y).Length() / at.W;
+            if (aside < nearest.Aside) nearest = (aside, (i - 1 + share) / (line.Length - 1), at.W);
         }
-        return MathF.Max(1 - Ease.SmoothStep((p.X - line[0].X) / InnerFade), Ease.SmoothStep((aside - 0.45f) / 0.55f));
+        return nearest;
     }
 
     /// <summary>Pairs of points from the root towards the tip, and the tip.</summary>

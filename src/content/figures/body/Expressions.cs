@@ -20,7 +20,7 @@ sealed class Expressions
     readonly RigidMesh[] pieces;
     readonly Body body;
 
-    public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] pieces)
+    public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] pieces, Vector4[] browLine)
     {
         this.pieces = pieces;
         this.body = body;
@@ -87,8 +87,10 @@ sealed class Expressions
             return shares.Max();
         }
         var smoothness = Array.ConvertAll(body.Modelled, p => (p - face).Length() < FaceRadius ? Smoothness(p - face) : 0);
+        var brows = new BrowBend(browLine, Array.ConvertAll(body.Modelled, p => p - face));
         Parallel.For(0, offsets.Length, k =>
         {
+            brows.Apply(offsets[k]);
             for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
             for (var i = 0; i < offsets[k].Length; i++) offsets[k][i] += all[k].Expression.Folds(body.Positions[i] - face);
         });
