@@ -50,8 +50,8 @@ sealed class FigureMaker
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
-        body.Cheeks = FindCheeks(body, mouth);
-        body.Normals = [.. body.SmoothCheeks(body.Normals).Select(Vector3.Normalize)];
+        var cheeks = FindCheeks(body, mouth);
+        body.Normals = [.. body.Soften(body.Normals, cheeks).Select(Vector3.Normalize)];
         SmoothFolds(body, mouth);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
@@ -101,6 +101,7 @@ sealed class FigureMaker
                 FineLine.Nearer(LineOnMouth(p - face, mouth), FineLine.Nearer(skinLines.At(p, body.Normals[i]),
                     FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))))],
             LipBareness = lipBareness,
+            Softness = [.. cheeks.Zip(FindSockets(body), MathF.Max)],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -281,6 +282,22 @@ sealed class FigureMaker
             var nose = float.Lerp(bridge, wings, Ease.SmoothStep((-p.Y - 2.4f) / 0.8f));
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
+        });
+    }
+
+    /// <summary>How far each vertex belongs to the skin between an eye and its brow, from 0 to 1.</summary>
+    float[] FindSockets(Body body)
+    {
+        const float Bridge = 1.2f;   // Half its width. Who is angry has folds there.
+        var eye = anatomy.At("Eye") - anatomy.Face;
+        var eyeRadius = recipe.Get("eyes").Number("radius");
+        return Array.ConvertAll(body.Modelled, p =>
+        {
+            p -= anatomy.Face;
+            p.X = MathF.Abs(p.X);
+            var fromEye = (p - eye).Length() / eyeRadius;
+            return Ease.SmoothStep((fromEye - 1.2f) / 0.3f) * Ease.SmoothStep((3 - fromEye) / 0.6f) * Ease.SmoothStep(p.Y / 0.8f)
+                * Ease.SmoothStep(p.X - Bridge);
         });
     }
 

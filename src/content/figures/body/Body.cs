@@ -18,8 +18,6 @@ sealed class Body
     public bool[] IsHeld { get; init; } = [];
     /// <summary>Whether each vertex lies below a loose hem, or at its edge.</summary>
     public bool[] IsBelowHem { get; init; } = [];
-    /// <summary>How far each vertex belongs to a cheek, from 0 to 1.</summary>
-    public float[] Cheeks { get; set; } = [];
     /// <summary>The region of each triangle, as an index into the recipe's parts.</summary>
     public int[] Part { get; init; } = [];
 
@@ -86,11 +84,12 @@ sealed class Body
         for (var i = 0; i < smooth.Length; i++) Normals[i] = Vector3.Normalize(smooth[i]);
     }
 
-    /// <summary>Shades each cheek as one soft form. Smaller ones would look like bruises where it turns from the light.</summary>
-    public Vector3[] SmoothCheeks(Vector3[] normals)
+    /// <summary>Shades places as parts of one soft form. Small ones would look like bruises where cheeks turn from the light.</summary>
+    /// <param name="shares">How far, from 0 to 1.</param>
+    public Vector3[] Soften(Vector3[] normals, float[] shares)
     {
         const int Rounds = 12;
-        for (var round = 0; round < Rounds; round++) normals = Smooth(normals, i => Cheeks[i]);
+        for (var round = 0; round < Rounds; round++) normals = Smooth(normals, i => shares[i]);
         return normals;
     }
 

@@ -171,7 +171,7 @@ sealed class FigureMeshes
         const int Rounds = 3;
         var normals = Surfaces.Normals(positions, model.Body.Indices);
         for (var round = 0; round < Rounds; round++) normals = model.Body.Smooth(normals, i => model.LipBareness[i] < 1 ? 0.9f : 0);
-        return model.Body.SmoothCheeks(normals);
+        return model.Body.Soften(normals, model.Softness);
     }
 
     /// <summary>By how much offsets turn the normal of each body vertex.</summary>
