@@ -249,13 +249,14 @@ public sealed class FiguresTests
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Lashes_move_with_the_lids(string id)
     {
+        const float Fall = 0.003f;   // Their tips move a little further.
         var model = PosedFigure.Get(id).Model;
         var lashes = model.Pieces[1].Positions;
         foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("eye")))
             Assert.All(lashes.Zip(shape.PieceOffsets[1]), lash =>
             {
                 var lid = model.Body.Positions.Index().Where(skin => Vector3.Distance(skin.Item, lash.First) < 0.01f);
-                Assert.InRange(lid.Min(skin => Vector3.Distance(shape.Offsets[skin.Index], lash.Second)), 0, 0.002f);
+                Assert.InRange(lid.Min(skin => Vector3.Distance(shape.Offsets[skin.Index], lash.Second)), 0, Fall);
             });
     }
 

@@ -141,8 +141,8 @@ sealed class RigidMesh(string bone)
     public Vector4[] Paint = [];
     /// <summary>For brows, the vertices of the body that each vertex moves with, and their shares.</summary>
     public (int Vertex, float Share)[][] Anchors = [];
-    /// <summary>For lashes, the place on the eyelids that each vertex moves with, as modelled.</summary>
-    public Vector3[] Roots = [];
+    /// <summary>For lashes, the place on the eyelids that each vertex moves with, as modelled, and how far in relation to it.</summary>
+    public Vector4[] Roots = [];
     /// <summary>For hair, the texture coordinates in centimetres. Strands run along v.</summary>
     public Vector2[] Uv = [];
     /// <summary>For hair, the direction of the strands at each vertex.</summary>

@@ -13,9 +13,6 @@ sealed class Expression
     /// <param name="measured">The offsets of the position in all measured movements.</param>
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
-    const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
-    const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
-
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
     readonly Func<Vector3, Vector3>[] folds;
@@ -35,7 +32,7 @@ sealed class Expression
                 : MoveSkin(move, sign, face, mouth))];
         folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
-            .Select(move => MoveLids(move, sign, eye, lids, move.Has("arch") ? ArchedLashRise : LashRise))];
+            .Select(move => MoveLids(move, sign, eye, lids, areLashes: true))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
             Opening = new(mouth, new(round[0], round[1]), round[2], round[3]);
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
@@ -101,7 +98,7 @@ sealed class Expression
         return side == 0 ? 1 : Ease.SmoothStep(0.5f + p.X * side / MiddleWidth);
     }
 
-    static Movement MoveLids(RecipeNode move, int side, Vector3 eye, Eyelids lids, float rise = 0)
+    static Movement MoveLids(RecipeNode move, int side, Vector3 eye, Eyelids lids, bool areLashes = false)
     {
         var shares = move.Numbers("lid")!;
         var arch = move.Has("arch") ? move.Number("arch") : (float?)null;
@@ -110,7 +107,7 @@ sealed class Expression
         return (p, _, _) =>
         {
             var mirror = new Vector3(side == 0 ? MathF.CopySign(1, p.X) : side, 1, 1);
-            return lids.Offset(p * mirror - eye, shares[0], shares[1], arch, slant, rise) * mirror * times;
+            return lids.Offset(p * mirror - eye, shares[0], shares[1], arch, slant, areLashes) * mirror * times;
         };
     }
 

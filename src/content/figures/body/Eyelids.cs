@@ -14,7 +14,11 @@ sealed class Eyelids
     const float SideFade = 24;
     const float Unfolded = 1.16f;   // In radii: the least distance of a closed upper lid from the middle of the eyeball.
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
-    const float UpperRise = 0.18f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
+    const float UpperRise = 0.25f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
+
+    const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
+    const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
+    const float LashLift = 4;   // In degrees.
 
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.
@@ -69,8 +73,8 @@ sealed class Eyelids
     /// the lower rim and the line that joins the corners.
     /// </param>
     /// <param name="slant">How much further the upper lid closes beside the nose, and how much less at the outer corner.</param>
-    /// <param name="rise">How much further the point moves away from the eyeball while the lids close.</param>
-    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0, float rise = 0)
+    /// <param name="areLashes">Whether the point belongs to the lashes, which stay before the lids and hide where these meet.</param>
+    public Vector3 Offset(Vector3 p, float upper, float lower, float? arch = null, float slant = 0, bool areLashes = false)
     {
         var distance = p.Length() / radius;
         if (distance is < 0.9f or > 1.7f) return default;
@@ -84,17 +88,19 @@ sealed class Eyelids
         var along = Math.Clamp((flat.X - rims[0].X) / (rims[^1].X - rims[0].X), 0, 1);
         var closed = arch is { } height
             ? float.Lerp(low, high, height)
-            : float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.45f);
+            : float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.2f);
         upper += slant * (1 - 2 * along);
         var isUpper = flat.Y > (low + high) / 2;
         var share = Ease.SmoothStep(isUpper ? (UpperEnd - flat.Y) / (UpperEnd - high) : (flat.Y - LowerEnd) / (low - LowerEnd));
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
+        if (areLashes && arch == null) flat.Y += LashLift * MathF.Max(upper, 0) * share;
         // The crease above the upper lid unfolds.
         var unfolded = MathF.Max(distance, Unfolded);
+        var lashRise = areLashes ? arch == null ? LashRise : ArchedLashRise : 0;
         // Only the middle of the lid lies over the cornea.
         var upperRise = isUpper ? UpperRise * MathF.Max(upper, 0) * 4 * along * (1 - along) : 0;
         var fromCenter = float.Lerp(distance, unfolded, isUpper ? Math.Clamp(upper, 0, 1) * 4 * share * (1 - share) : 0) * radius
-            + ((ClosedRise + rise) * lower + upperRise) * share;
+            + ((ClosedRise + lashRise) * lower + upperRise) * share;
         return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }
 

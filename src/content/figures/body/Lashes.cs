@@ -19,6 +19,9 @@ static class Lashes
     const float Clear = 0.13f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
+    const float Narrowing = 1.03f;   // How far the upper edge of the line moves, because it gets thinner when the eye closes.
+    const float Fall = 0.36f;   // How much further the tips move, which then point down, for each centimetre of their length.
+
     // They differ, or they would look like a comb.
     static readonly float[] lengths = [1, 0.8f, 0.95f, 0.7f, 1.05f, 0.85f, 0.75f];
 
@@ -28,7 +31,7 @@ static class Lashes
         var radius = eyes.Number("radius");
         var length = eyes.Number("lash");
         var positions = new List<Vector3>();
-        var roots = new List<Vector3>();
+        var roots = new List<Vector4>();
         var paint = new List<Vector4>();
         var indices = new List<int>();
         for (var i = 0; i < Columns; i++)
@@ -36,7 +39,7 @@ static class Lashes
             var (root, front, _, width) = At(i / (Columns - 1f));
             Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
-            Add(front + new Vector3(0, width, 0));
+            Add(front + new Vector3(0, width, 0), moves: Narrowing);
         }
         for (var a = 0; a < Rows * (Columns - 1); a++)
             if (a % Rows < Rows - 1) indices.AddRange([a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1]);
@@ -51,7 +54,7 @@ static class Lashes
             indices.AddRange([positions.Count, positions.Count + 1, positions.Count + 2]);
             Add(front - across);
             Add(front + across);
-            Add(front + hair);
+            Add(front + hair, moves: 1 + Fall * length * along);
         }
         indices.AddRange(indices.ToArray().Reverse());   // They are seen from above and from below.
         var mirror = new Vector3(-1, 1, 1);
@@ -62,7 +65,7 @@ static class Lashes
             Normals = [.. Enumerable.Repeat(-Vector3.UnitY, 2 * positions.Count)],
             Indices = [.. indices, .. indices.Select(i => positions.Count + i)],
             Paint = [.. paint, .. paint],
-            Roots = [.. roots, .. roots.Select(p => p * mirror)],
+            Roots = [.. roots, .. roots.Select(static r => r with { X = -r.X })],
         };
 
         // The lower side of the line, its front before the lid, the direction of the hairs there, and how high the line is.
@@ -78,12 +81,12 @@ static class Lashes
             return (Vector3.Lerp(root, front, end), front, direction, width);
         }
 
-        void Add(Vector3 p, float bare = 0)
+        void Add(Vector3 p, float bare = 0, float moves = 1)
         {
             paint.Add(new(color * Darkness, bare));
             positions.Add(eye + p);
             var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
-            roots.Add(eye + beyond * MathF.Min(p.Length(), 1.09f * radius));
+            roots.Add(new(eye + beyond * MathF.Min(p.Length(), 1.09f * radius), moves));
         }
 
         float ThicknessOfLid(Vector2 rim)
