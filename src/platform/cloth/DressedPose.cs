@@ -16,8 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
 
-    const float FoldContrast = 1.4f;       // By how much folds are shaded more strongly than they are deep, as artists do.
-    const float EdgeContrast = 1.5f;       // the same for their edges
+    const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float EdgeContrast = 0.7f;       // the same for their edges
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains

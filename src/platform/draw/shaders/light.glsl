@@ -527,7 +527,7 @@ float largest(vec3 v) { return max(v.r, max(v.g, v.b)); }
 const float BrightestDrawn = 1.1;   // the light on a drawn surface, as a part of its colour
 #endif
 
-// Bright skin gets paler and keeps its form, as on film. Otherwise it would burn out to one flat orange.
+// Bright skin and cloth get paler and keep their form, as on film. Otherwise they would burn out to one flat colour.
 vec3 paled(vec3 light) {
     const float Knee = 0.7, Room = 0.45;
     float peak = largest(light);
@@ -605,6 +605,6 @@ vec3 lightSurface(Surface s) {
     vec4 blend = look(MIX, vec4(0));
     sum = mix(sum * look(MULTIPLY, vec4(1)).rgb, blend.rgb, blend.a);
 #endif
-    if (s.style == SKIN && _Skull[1] != vec3(0)) sum = mix(paled(sum), sum, s.drawn);
+    if (s.style == SKIN && _Skull[1] != vec3(0) || s.style == LIT && isCharacter()) sum = mix(paled(sum), sum, s.drawn);
     return sum;
 }
