@@ -220,6 +220,7 @@ vec3 ambientLight(Surface s) {
         light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Faces have softer shadows.
         light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     }
+    if (s.style == LIT && isCharacter()) light += 0.2 * _SkyLight[0].rgb * (1 - s.drawn);   // Folds light each other up.
     // Hair scatters light, too.
     if (s.style == HAIR) light = (light + 0.25 * _SkyLight[0].rgb * (1 - s.drawn)) * mix(vec3(1.12, 0.99, 0.9), vec3(1), s.drawn);
     return light * bounced(s.color, s.openness);
@@ -599,12 +600,12 @@ vec3 lightSurface(Surface s) {
             * mix(min(1, 2 * s.smoothness), 1, s.metallic);
         sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel * s.openness;
     }
+    if (s.style == SKIN && _Skull[1] != vec3(0) || s.style == LIT && isCharacter()) sum = mix(paled(sum), sum, s.drawn);
 #ifdef LOOKS
     // A strength above 1 also darkens the ambient light.
     sum *= mix(vec3(1), look(SHADOWTINT, vec4(1)).rgb, shade) * (1 - 0.6 * max(strength - 1, 0) * shade);
     vec4 blend = look(MIX, vec4(0));
     sum = mix(sum * look(MULTIPLY, vec4(1)).rgb, blend.rgb, blend.a);
 #endif
-    if (s.style == SKIN && _Skull[1] != vec3(0) || s.style == LIT && isCharacter()) sum = mix(paled(sum), sum, s.drawn);
     return sum;
 }
