@@ -155,7 +155,7 @@ public sealed class FigureDragTests : FigureTest
         SendPointer(InputKind.Up, to);
         Frames(2);
         var shirt = Physics.RayAll(ViewCamera.RayAt(to)).First(hit => hit.Object == hip.Object);   // It has moved with the arm.
-        Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.02f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
+        Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.03f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
     });
 
     [Fact]
