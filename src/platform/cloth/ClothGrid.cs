@@ -9,12 +9,7 @@ sealed class ClothGrid
     /// <summary>Two particles and the distance that they keep, in metres.</summary>
     public readonly record struct Link(int A, int B, float Length);
 
-    /// <summary>Two neighbours on opposite sides of a particle, and its place between them from 0 to 1.</summary>
-    public readonly record struct Crossing(int A, int B, float Share);
-
     static readonly int[] hemSteps = [2, 4, 8, 12];
-    const float Opposite = -0.7f;   // the largest cosine between the ways to the neighbours of a crossing
-    const int FewestCrossings = 2;  // A particle with fewer lies at a border.
 
     readonly int[][] neighbours;
     // The neighbours that count in means, particle after particle. For a hem, these are only those along it.
@@ -61,7 +56,6 @@ sealed class ClothGrid
         }
         near = [.. all];
         evenShares = Shares(static (_, _) => 1);
-        Crossings = [.. Enumerable.Range(0, count).Select(i => slack[i] > 0 && !IsHem[i] ? FindCrossings(i, pattern) : [])];
 
         Link[] Links(IEnumerable<(int A, int B)> pairs) => Interleave(pairs.Where(pair => slack[pair.A] > 0 || slack[pair.B] > 0)
             .Select(pair => new Link(pair.A, pair.B, Vector3.Distance(pattern[pair.A], pattern[pair.B]))));
@@ -77,9 +71,6 @@ sealed class ClothGrid
     /// <summary>Between particles up to twelve edges apart along a hem, which is sewn double and hardly bends.</summary>
     public Link[] Hems { get; }
     public bool[] IsHem { get; }
-
-    /// <summary>Those of each particle in all directions. Particles that do not move, or lie at a border, have none.</summary>
-    public Crossing[][] Crossings { get; }
 
     public int[] NeighboursOf(int particle) => neighbours[particle];
 
@@ -111,22 +102,6 @@ sealed class ClothGrid
                 for (var k = first[i]; k < first[i + 1]; k++) sum += (value[neighbour[k]] - value[i]) * share[k];
                 bend[i] = sum;
             }
-    }
-
-    Crossing[] FindCrossings(int particle, Vector3[] pattern)
-    {
-        var crossings = new HashSet<Crossing>();
-        Vector3[] ways = [.. neighbours[particle].Select(neighbour => pattern[neighbour] - pattern[particle])];
-        for (var i = 0; i < ways.Length; i++)
-        {
-            float CosineTo(int k) => Vector3.Dot(Maths.Normal(ways[i]), Maths.Normal(ways[k]));
-            var other = Enumerable.Range(0, ways.Length).MinBy(CosineTo);
-            if (CosineTo(other) > Opposite) continue;
-            var (first, second) = (Math.Min(i, other), Math.Max(i, other));
-            var share = ways[first].Length() / (ways[first].Length() + ways[second].Length());
-            crossings.Add(new(neighbours[particle][first], neighbours[particle][second], share));
-        }
-        return crossings.Count < FewestCrossings ? [] : [.. crossings];
     }
 
     /// <summary>Orders links in rounds in which each particle occurs once, so that a processor can work on several at a time.</summary>

@@ -159,14 +159,7 @@ sealed class ClothSimulation
         SmoothHems(settled);
         FindBody(settled);
         DeepenFolds(settled, shares, float.Lerp(RestingHeight, FoldExaggeration, pull));
-        var untangler = new Untangler(garment, settled, outward);
-        untangler.Run();
-        var planes = new FoldPlanes(garment);
-        float[] freedom = [.. slack.Select((slack, i) => MathF.Min(slack / FreeSlack, 1) * (1 - garment.HemShares[i]))];
-        planes.FillPits(settled, freedom, outward);
-        for (var i = 0; i < settled.Length; i++) settled[i] = LieOn(outer[i], settled[i], Gap);
-        planes.Flatten(settled, freedom);
-        untangler.Run();
+        new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
     }

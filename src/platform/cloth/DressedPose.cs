@@ -18,6 +18,7 @@ sealed class DressedPose
 
     const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
     const float EdgeContrast = 0.7f;       // the same for their edges
+    const int NormalRounds = 2;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
@@ -185,7 +186,8 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        var after = new FoldPlanes(garment).Normals(settled);
+        var after = garment.NormalsAt(settled);
+        garment.Blur(after, NormalRounds);
         Vector3[] soft = [.. after];
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];

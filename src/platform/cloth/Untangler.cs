@@ -17,7 +17,6 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Run()
     {
-        doubtful.Clear();
         var triangles = garment.Triangles;
         for (var i = 0; i < triangles.Length; i += 3)
         {
