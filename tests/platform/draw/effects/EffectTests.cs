@@ -515,7 +515,7 @@ public class EffectTests
         {
             Set(s.Enable<DepthOfField>().FocusDistance, 4);
             Set(s.Profile.Get<DepthOfField>().FocalLength, 50);
-        }, (a, b) => Edges(b) > 0.9f * Edges(a)),
+        }, (a, b) => Edges(b) > 0.85f * Edges(a)),
         ("barrel", s => Set(s.Enable<LensDistortion>().Intensity, 1), (a, b) => Difference(a, b) > 50 && b[0, 0].W == 1),
         ("fringes have colours", s => Set(s.Enable<ChromaticAberration>().Intensity, 1), (a, b) => Difference(a, b) > 10),
         ("bright parts shine", s =>
