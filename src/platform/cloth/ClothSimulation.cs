@@ -54,7 +54,6 @@ sealed class ClothSimulation
     const int HemLineRounds = 4;     // More would let hems zigzag.
 
     const float FoldExaggeration = 1.5f;   // By how much folds become higher than they are, as artists draw them.
-    const float RestingHeight = 0;         // The same without a pull.
     const float RestingPull = 0.05f;    // in metres, stretch times slack; cloth with less only hangs
     const float StrongPull = 0.08f;     // Lunges and raised thighs pull at least this much.
     const float DeepestFold = 0.02f;    // Deeper ones are squeezed between limbs.
@@ -158,7 +157,7 @@ sealed class ClothSimulation
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
         SmoothHems(settled);
         FindBody(settled);
-        DeepenFolds(settled, shares, float.Lerp(RestingHeight, FoldExaggeration, pull));
+        DeepenFolds(settled, shares, FoldExaggeration * pull);
         new Untangler(garment, settled, outward).Run();
         LiftOff(settled);
         return settled;
