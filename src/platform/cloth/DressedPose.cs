@@ -186,9 +186,9 @@ sealed class DressedPose
     static Folds ToRest(in Layer layer, Vector3[] settled)
     {
         var garment = layer.Garment;
-        var after = garment.NormalsAt(settled);
-        garment.Blur(after, NormalRounds);
-        Vector3[] soft = [.. after];
+        var normals = garment.NormalsAt(settled);
+        garment.Blur(normals, NormalRounds);
+        Vector3[] soft = [.. normals];
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];
         garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
@@ -203,15 +203,14 @@ sealed class DressedPose
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
-            var share = FoldingShare(garment, particle);
             // Hems are sewn double. Their small triangles would show every unevenness.
-            var folded = Vector3.Lerp(after[particle], soft[particle], garment.HemShares[particle]);
-            var normal = Maths.Normal(folded + share * FoldContrast * (folded - broad[particle])
-                + share * EdgeContrast * (after[particle] - even[particle]));
+            var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
+            var contrast = FoldContrast * (folded - broad[particle]) + EdgeContrast * (normals[particle] - even[particle]);
+            var normal = Maths.Normal(folded + contrast * FoldingShare(garment, particle));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }
-        var depths = Depths(garment, settled, after);
+        var depths = Depths(garment, settled, normals);
         var coarse = ..garment.Coarse.Count;
         var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], even[coarse], depths[coarse]).Find()
             .Select(static line => new Vector3(line, 0))]);

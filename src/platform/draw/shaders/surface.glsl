@@ -44,7 +44,7 @@ void main() {
 #endif
 #endif
 #if defined DRAFT && !defined STRANDS
-    foldLine = vec2(0);   // Across coarser triangles, the lines and the depth of folds would look torn.
+    foldLine = vec2(0);   // Across coarser triangles, the lines of folds would look torn.
 #else
     foldLine = vertexFoldLine;
 #endif
