@@ -12,8 +12,8 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     public Renderer? Renderer { get; init; }
     /// <summary>
     /// The number by which outlines tell things apart, from 0 to 1. Those of characters are above 0.5. Those of skin, which has an
-    /// <see cref="Mesh.OutlineShape"/> with lines, are above 0.75, and those of hair, which has one without, above 0.93. Details such as
-    /// eyes have exactly 0.5 and get no outline of their own, which would fill a distant face with ink.
+    /// <see cref="Mesh.OutlineShape"/>, are above 0.75, and those of hair above 0.93. Details such as eyes have exactly 0.5 and get no
+    /// outline of their own, which would fill a distant face with ink.
     /// </summary>
     public float Thing
     {
@@ -28,12 +28,9 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
             // At rest: a figure may be scaled, and the bounds of its eyes grow when it turns its head.
             var mesh = (renderer as SkinnedRenderer)?.Mesh;
             if ((mesh?.Bounds ?? renderer.WorldBounds).Size.Length() < DetailMetres) return Detail / 255f;
-            var (first, count) = mesh?.OutlineShape switch
-            {
-                null => (0, Numbers),
-                { Lines: not null } => (Numbers, Skins),
-                _ => (Numbers + Skins, Numbers - Skins),
-            };
+            var (first, count) = Material.Shader?.Name == "Tovix/Hair" ? (Numbers + Skins, Numbers - Skins)
+                : mesh?.OutlineShape != null ? (Numbers, Skins)
+                : (0, Numbers);
             return (Detail + 1 + first + -renderer.Id % count) / 255f;
         }
     }

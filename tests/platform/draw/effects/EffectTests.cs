@@ -87,7 +87,7 @@ public class EffectTests
             Skin = new(new ushort[count * 8], new float[count * 8],
                 [Matrix4x4.CreateTranslation(0, -Height, 0), Matrix4x4.CreateTranslation(0, -Height - apart, 0)]),
             OutlineShape = new("gap", [.. Enumerable.Range(count, count)], [.. Enumerable.Repeat(new Vector3(0, outlineGap, 0), count)],
-                Lines: isHair ? null : new Vector2[count]),
+                Lines: new Vector2[count]),
         };
         for (var i = 0; i < count * 2; i++)
         {
@@ -97,7 +97,7 @@ public class EffectTests
         var figure = new SceneObject("figure") { Layer = CharacterLayer };
         figure.Transform.Position = new(-0.25f, 1, -1);
         figure.Transform.LocalScale = new(0.5f);
-        var material = new Material("Lit");
+        var material = new Material(isHair ? "Tovix/Hair" : "Lit");
         figure.Add<SkinnedRenderer>(r =>
         {
             r.Mesh = mesh;
@@ -182,7 +182,8 @@ public class EffectTests
     });
 
     // Such as a nose, whose line would be a scar if it were as wide as that around the head.
-    [Theory, InlineData(0.003f, 0, 0.02f), InlineData(0.02f, 0.1f, 0.35f), InlineData(0.3f, 0.6f, 1.3f), InlineData(0.02f, 0, 0.02f, true)]
+    [Theory, InlineData(0.003f, 0, 0.02f), InlineData(0.02f, 0.1f, 0.35f), InlineData(0.3f, 0.6f, 1.3f),
+     InlineData(0.08f, 0.2f, 0.45f, true)]
     public void Skin_that_covers_itself_by_a_little_has_a_fine_line(float step, float minShare, float maxShare, bool isHair = false) =>
         Stage.Run(() =>
     {

@@ -43,7 +43,7 @@ const vec2 InkMetres = vec2(0.015, 0.013);
 const float HandInkMetres = 0.0035;   // the same for hands and feet, or the ink would fill the gaps between fingers and toes
 const float HeadInkMetres = 0.006;    // the same for heads, or it would fill small faces
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
-const float HairPart = 0.5;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
+const float HairPart = 0.75;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
 
 // Places and lengths are counted in samples.
 ivec2 p;
