@@ -233,7 +233,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         // A parting ends behind the hairline and at the crown.
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))
             * Ease.SmoothStep(2 - ring.Length / 2);
-        gaps.Add(gapMetres * (clump.Sheet.Layer + parting + 0.01f));   // The cap alone has none at all.
+        gaps.Add(gapMetres * (parting + 0.01f));   // The cap alone has none at all.
         // A line lies on the clump that covers the edge of the next one.
         var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.

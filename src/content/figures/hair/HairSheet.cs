@@ -38,7 +38,6 @@ sealed class HairSheet
         Plain = recipe.Number("plain") > 0;
         IsDrawn = recipe.Number("drawn", 1) > 0;
         Parting = recipe.Number("parting");
-        Layer = recipe.Number("layer");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
     }
@@ -85,8 +84,6 @@ sealed class HairSheet
     public bool IsDrawn { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
-    /// <summary>Outlines draw the tips of a sheet over another one whose number differs by 2.</summary>
-    public float Layer { get; }
 
     /// <summary>Where a row comes out from below the next one.</summary>
     public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - RaggedOf(row + 1)) - Tip - 0.2f);

@@ -99,6 +99,7 @@ void main() {
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
     float shine = smoothstep(0.2, 0.4, _Smoothness) * band(), tone = (1 + 0.5 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
+    tone *= mix(0.78, 1, step(-0.5, foldLine.x));   // What other hair covers lies in its shade.
     // Without gloss, hair would be darker and greyer than in a photograph. The colours of drawings turn brown to red.
     vec3 pure = vec3(1.29, 1.36, 1.28) * mix(vec3(dot(plain.rgb, vec3(0.3, 0.6, 0.1))), plain.rgb, 1.12);
     strands = mix(strands * tint, vec4(pure * tone, 1), drawn);
