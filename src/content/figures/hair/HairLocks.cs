@@ -41,7 +41,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RiseCm = 6;
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
     const float BeyondTip = 2;   // Drawings end a lock at 1, so they leave out what has this.
-    const float BeyondCm = 1;
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
@@ -54,7 +53,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly List<Vector3> gaps = [];
     readonly List<Vector2> lines = [];
     readonly List<int> indices = [];
-    readonly List<(HairSheet Sheet, Range Vertices, Vector3 Beyond)> clumps = [];   // with places shortly beyond their tips
     int lineCount;   // on the sheets before
     float[] tips = [];   // The edges between the lowest clumps of a sheet. Lines lead to the gaps between their tips.
     int? neighbour;   // The first vertex of the clump before on the same sheet.
@@ -126,9 +124,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
-        var tip = Lay(clump, 0, 1).Place;
-        var beyond = tip + BeyondCm * Vector3.Normalize(tip - Lay(clump, 0, 0.95f).Place);
-        if (clump.Sheet.IsDrawn) clumps.Add((sheet, first..positions.Count, beyond));
         var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
         Connect(first, rings.Length - 1, joined);
         neighbour = rings[0].Along == 0 ? first : null;
@@ -285,22 +280,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         if (facing < 0) indices.Reverse(start, indices.Count - start);
     }
 
-    /// <summary>Lines lead to the gaps between tips. Where tips lie on other hair, lines come from the roots instead, and taper.</summary>
-    void TurnLines()
-    {
-        const float AtRoots = 0.6f;
-        foreach (var (sheet, vertices, beyond) in clumps)
-        {
-            var others = clumps.Where(other => other.Sheet != sheet).SelectMany(other => positions[other.Vertices]);
-            if (!others.Any(place => Vector3.Distance(place, beyond) < BeyondCm)) continue;
-            for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
-                lines[i] = lines[i] with { Y = MathF.Max(ThinLine, AtRoots * (1 - lines[i].Y)) };
-        }
-    }
-
     public RigidMesh Finish()
     {
-        TurnLines();
         // Shaded by the form alone, edges that stand out would shine grey where they are seen from the side. The lower sides do not count,
         // or locks would have dark corners where these begin.
         var own = Surfaces.Normals([.. positions], [.. indices.Chunk(3).Where(static t => t.All(static v => v % ringSize < sides.Length))

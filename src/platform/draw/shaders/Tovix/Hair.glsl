@@ -76,16 +76,17 @@ void leaveOutSamples() {
 }
 
 #ifdef MARKS
-// A pen draws the hair with a few lines that follow the strands, and swell from the roots to the gap between two tips. `place` says between
-// which lines it is, or with a negative number that there are none, and how far from the roots to the tips. The trace of ink everywhere
-// keeps out lines around single locks.
+// A pen draws the hair with a few lines that follow the strands: a short stroke from the roots, and a long one that swells toward the gap
+// between two tips. `place` says between which lines it is, or with a negative number that there are none, and how far from the roots to the
+// tips. The trace of ink everywhere keeps out lines around single locks.
 vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.12 + 0.25 * random(number), weight = random(number + 0.25);
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
     float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
-    float swelling = mix(smoothstep(start, start + 0.1, place.y), smoothstep(start, 0.85, place.y), 0.5);
-    return vec2(place.x - number, 1e-5 + width * swelling * facesViewer());
+    float fromRoots = 0.8 * smoothstep(0.05, 0.15, place.y) * smoothstep(start + 0.15, 0.15, place.y);
+    float toGap = smoothstep(start, 0.7, place.y) * smoothstep(1, 0.8, place.y);
+    return vec2(place.x - number, 1e-5 + width * max(fromRoots, toGap) * facesViewer());
 }
 #endif
 
