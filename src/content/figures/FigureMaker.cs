@@ -70,7 +70,7 @@ sealed class FigureMaker
         var lashes = Lashes.Make(recipe.Get("eyes"), sculptor.Eyelids, anatomy.At("Eye"), variant.Get("colors").Color("lashes"), sdf);
         RigidMesh[] pieces = [brows, lashes, .. Teeth.Make(recipe, face)];
         var expressions = new Expressions(recipe, anatomy, sculptor.Eyelids, body, mouth, pieces, browLine);
-        var skinLines = new SkinLines(recipe, anatomy);
+        var skinLines = new SkinLines(recipe, anatomy, browLine);
 
         var lipBareness = LipBareness(body, mouth);
         var model = new FigureModel

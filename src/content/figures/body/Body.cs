@@ -133,6 +133,9 @@ static class Surfaces
 /// <summary>A separate mesh that belongs to one bone: hair, teeth or an eye.</summary>
 sealed class RigidMesh(string bone)
 {
+    /// <summary>The paint of single hairs on the skin has a negative factor W, by which Skin.glsl leaves them out of drawings.</summary>
+    public const float UndrawnHair = -0.002f;
+
     public string Bone { get; } = bone;
     public Vector3[] Positions = [];
     public Vector3[] Normals = [];

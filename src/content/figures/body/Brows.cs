@@ -50,7 +50,7 @@ static class Brows
             {
                 var first = positions.Count;
                 positions.AddRange(hair.Select(p => p with { X = p.X * side }));
-                paint.AddRange(fades.Select(bare => tone with { W = bare }));
+                paint.AddRange(fades.Select(bare => tone with { W = RigidMesh.UndrawnHair - bare }));
                 indices.AddRange((side > 0 ? corners : corners.Reverse()).Select(corner => first + corner));
             }
         }

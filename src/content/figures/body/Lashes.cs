@@ -52,9 +52,9 @@ static class Lashes
             var hair = length * lengths[i % lengths.Length] * middle * (direction + new Vector3(0, Curl, 0));
             front.Y += width / 2;
             indices.AddRange([positions.Count, positions.Count + 1, positions.Count + 2]);
-            Add(front - across);
-            Add(front + across);
-            Add(front + hair, moves: 1 + Fall * length * along);
+            Add(front - across, RigidMesh.UndrawnHair);
+            Add(front + across, RigidMesh.UndrawnHair);
+            Add(front + hair, RigidMesh.UndrawnHair, moves: 1 + Fall * length * along);
         }
         indices.AddRange(indices.ToArray().Reverse());   // They are seen from above and from below.
         var mirror = new Vector3(-1, 1, 1);

@@ -44,7 +44,7 @@ void main() {
 #endif
 #endif
 #if defined DRAFT && !defined STRANDS
-    foldLine = vec2(0);   // Across coarser triangles, the lines of folds would look torn.
+    foldLine = vertexFoldLine * step(vertexFoldLine.y, -0.5);   // Across coarser triangles, the lines of folds would look torn. Brows stay.
 #else
     foldLine = vertexFoldLine;
 #endif

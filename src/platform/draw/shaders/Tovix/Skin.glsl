@@ -40,24 +40,24 @@ vec3 complexion(vec3 fromHead) {
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
     // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
-    float bare = mix(1, tint.a, _Paint);
+    float bare = mix(1, abs(tint.a), _Paint);
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
     // Eyes, which have no skull, are dark enough to be seen from afar.
     float drawn = look(BASE, vec4(0)).a, isEye = float(_Skull[1] == vec3(0));
-    // Brows thin out at their edges, and still count as one shape. Nostrils and short hair may have their colour, too.
-    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), toFront = dot(fromHead, _Skull[2]) / max(dot(_Skull[2], _Skull[2]), 1e-6);
-    float isAtBrows = step(-0.15, heightOnHead(worldPos)) * step(0.25, toFront);
-    float hasBrowColor = isAtBrows * smoothstep(0.26, 0.28, luminance) * step(luminance, 0.5) * step(tint.r - tint.g, 0.2);
+    if (drawn > 0.5 && tint.a < 0) discard;   // Single hairs would make the edges of brows and lashes ragged.
+    // Brows are one dark shape in place of their paint. Around them, the fold line has the distance from their middle; see SkinLines.
+    float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), isAtBrow = step(foldLine.y, -0.5), isDark = 1 - smoothstep(0.2, 0.26, luminance);
+    float isBrow = drawn * isAtBrow * drawnEdge(0.01 * (-1 - foldLine.y) - abs(foldLine.x), 0);
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
-    bare = mix(bare, mix(max(smoothstep(0.25, 0.4, bare - 0.3 * hasBrowColor), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
+    bare = mix(bare, mix(max(max(smoothstep(0.25, 0.4, bare - 0.3 * isDark), isAtBrow), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
     // The nose has one line. Nostrils, which are redder than lashes and have less blue than the mouth, would be blots beside it.
     float opacity = 1 - tint.a;
     vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
-    float isNostril = (1 - isEye) * (1 - hasBrowColor) * step(0, min(min(excess.x, excess.y), excess.z));
+    float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
     bare = max(bare, drawn * isNostril);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
@@ -80,30 +80,33 @@ void main() {
     inkedLine.y *= smoothstep(5, 3.5, steepness);
     // Seen from the front, an ear only has a line where it meets the head.
     vec3 aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
-    float isEar = (1 - isBody) * step(0.85, abs(dot(normalize(fromHead), aside)));
-    inkedLine.y *= mix(1, smoothstep(0.3, 0.5, abs(dot(aside, viewDirection(worldPos)))), isEar);
+    // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
+    float isEar = (1 - isBody) * step(0.85, abs(dot(normalize(fromHead), aside))), fromSide = abs(dot(aside, viewDirection(worldPos)));
+    inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), smoothstep(0.3, 0.5, fromSide), isEar);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     float above = -dot(viewDirection(worldPos), normalize(_Skull[1] + 1e-9));
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, isBody);
     inkedLine.y = max(inkedLine.y, min(foldLine.y, 1e-5));   // A trace still keeps out the lines of small steps.
 #ifdef LOOKS
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
-    float isLip = (1 - isEye) * (1 - bare) * step(0.145, tint.a) * step(0.15, tint.r - tint.g) * (1 - hasBrowColor), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.15, 0.45, drawnEdge(foldLine.x, 0)));
-    color = mix(color, lips, drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
-    // Brows are one dark shape, without single hairs.
-    float isBrow = drawn * (1 - isEye) * (1 - bare) * hasBrowColor;
-    color = mix(color, tint.rgb * (0.23 / max(luminance, 0.01)), isBrow * _Paint);
+    float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(foldLine.x, 0)));
+    color = mix(color, mix(lips, skin.rgb, bare), drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
-    float isInk = drawn * (1 - isEye) * (1 - bare) * (1 - smoothstep(0.2, 0.26, luminance));
+    float isInk = drawn * (1 - isEye) * (1 - bare) * isDark;
     color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
+    // Teeth are one white shape, and the tongue is a red one. The rest of an open mouth is dark.
+    float isMouth = drawn * (1 - isEye) * (1 - isBody) * (1 - isAtBrow) * step(tint.a, 0.02) * step(0.2, luminance);
+    vec3 inside = skin.rgb * mix(vec3(0.45, 0.4, 0.4), vec3(0.68, 0.46, 0.44), drawnEdge(tint.r - tint.g, 0.28));
+    color = mix(color, mix(inside, vec3(0.93), drawnEdge(luminance + tint.g - tint.r, 0.37)), isMouth);
     // Drawn eyes have flat tones: whites without shade, whose corners would fade into the skin, and irises that are darker below the lid
     // and have an inked rim. `light` is a part of the iris's colour.
     float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
     vec3 iris = mix(0.12 * plain, plain * mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
+    color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1.01);
     float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1.01);
