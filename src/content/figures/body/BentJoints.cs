@@ -122,7 +122,9 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             Surfaces.Normals([.. toBent.Select((matrix, i) => Vector3.Transform(position(i), matrix))], body.Indices);
         var before = Normals(i => body.Modelled[i]);
         var after = Normals(i => body.Modelled[i] + offsets[i]);
-        return (offsets, [.. toRest.Select((matrix, i) => Vector3.TransformNormal(after[i] - before[i], matrix))]);
+        // A narrow triangle that turns over would show as a dark spot.
+        var changes = body.Smooth([.. after.Zip(before, static (to, from) => to - from)], static _ => 0.7f);
+        return (offsets, [.. toRest.Select((matrix, i) => Vector3.TransformNormal(changes[i], matrix))]);
     }
 
     sealed class Sculpture(Func<Vector3, float> distance) : SdfShape
