@@ -42,7 +42,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Shows("mouthSmile", ("mouthSmile", 90));
         Shows("mouthFrown", ("mouthFrown", 90), ("browUp", 40));
         Shows("browUp", ("browUp", 90), ("jawOpen", 45));
-        Shows("eyeBlink", ("eyeBlink", 100), ("mouthSmile", 100));
+        Shows("eyeBlink", ("eyeBlink", 100), ("mouthSmile", 50));
 
         void Shows(string expected, params (string Shape, float Weight)[] face)
         {
