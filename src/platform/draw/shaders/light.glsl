@@ -44,6 +44,7 @@ struct Surface {
     int style;           // LIT, TOON, SKIN or HAIR
     float drawn;         // the share of drawn shading; lightSurface sets it
     float onBall;        // drawnBall(position, drawn, style)
+    float onNeck;        // drawnNeck(position, drawn, style, onBall)
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
@@ -118,6 +119,21 @@ vec3 outOfHead(vec3 position) {
     vec3 fromCenter = position - _Skull[0];
     float up = heightOnHead(position);
     return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
+}
+
+// How far a drawing shades a place like the neck, which is a column in the shadow of an egg. The real shadow would have ragged borders.
+float drawnNeck(vec3 position, float drawn, int style, float onBall) {
+    float below = -heightOnHead(position), size = length(_Skull[1]);
+    vec3 aside = position - _Skull[0] + below * _Skull[1];
+    return style == SKIN && size > 0 ? drawn * drawnEdge(drawn - onBall, 0.5) * smoothstep(3, 2.5, below) * smoothstep(1.6, 1.3, length(aside) / size) : 0;
+}
+
+float shadowOfHead(vec3 position, vec3 toLight) {
+    const vec3 Radii = vec3(0.72, 1, 0.88);   // to the side, up and to the front
+    mat3 head = mat3(cross(_Skull[1], _Skull[2]) * inversesqrt(max(dot(_Skull[1], _Skull[1]), 1e-6)), _Skull[1], _Skull[2]);
+    vec3 from = (position - _Skull[0]) * head / (Radii * max(dot(_Skull[1], _Skull[1]), 1e-6)), way = normalize(toLight * head / Radii);
+    float before = -dot(from, way);
+    return step(0, before) * drawnEdge(1 - length(from + before * way), 0);
 }
 
 // A drawing has two tones for cloth.
@@ -367,13 +383,14 @@ LightSample mainLight(Surface s) {
     coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
     // Forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
-    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * s.onBall * smoothstep(0.1, -0.2, heightOnHead(s.position));
+    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * max(s.onBall * smoothstep(0.1, -0.2, heightOnHead(s.position)), s.onNeck);
     coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
 #ifdef LOOKS
     incoming.lit = mix(incoming.lit, smoothstep(0.35, 0.65, incoming.lit), s.drawn);   // A drawn shadow has a clean edge.
+    incoming.lit *= 1 - s.onNeck * shadowOfHead(s.position, incoming.direction);
 #endif
 #ifdef COOKIES
     if (_LightColor[0].w > 0) incoming.light *= cookie(0, s.position, 0);
@@ -548,6 +565,9 @@ vec3 lightSurface(Surface s) {
     vec3 form = s.normal;
     s.onBall = drawnBall(s.position, s.drawn, s.style);
     s.normal = drawnNormal(s.position, s.normal, s.onBall);
+    s.onNeck = drawnNeck(s.position, s.drawn, s.style, s.onBall);
+    vec3 fromAxis = s.position - _Skull[0] - heightOnHead(s.position) * _Skull[1];
+    s.normal = normalize(mix(s.normal, normalize(fromAxis + 1e-6), 0.9 * s.onNeck));
 #endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
