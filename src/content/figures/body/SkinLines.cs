@@ -37,7 +37,8 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy, Vector4[] browLine)
     {
         var mirror = new Vector3(p.X < 0 ? -1 : 1, 1, 1);
         var (fromBrow, halfWidth, beyond) = On(brow, p * mirror);
-        if (MathF.Abs(fromBrow) < BrowReachCm) return new(fromBrow / 100, -1 - (halfWidth - BrowTaper * beyond));
+        if (MathF.Abs(fromBrow) < BrowReachCm && beyond < BrowReachCm / 2)
+            return new(fromBrow / 100, -1 - (halfWidth - BrowTaper * beyond));
         var result = Vector2.Zero;
         foreach (var line in lines)
         {
