@@ -383,7 +383,8 @@ LightSample mainLight(Surface s) {
     coord += mat3(_ToShadowMap[0]) * pastDarkEdge(s, _LightDirection[0].xyz);
 #ifdef LOOKS
     // Forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
-    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * max(s.onBall * smoothstep(0.1, -0.2, heightOnHead(s.position)), s.onNeck);
+    float onFace = min(2 * s.onBall, 1) * smoothstep(0.1, -0.2, heightOnHead(s.position));
+    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * max(onFace, s.onNeck);
     coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
@@ -459,7 +460,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
         float soft = max((facing + 0.22) / 1.22, 0);
         soft *= soft;
 #ifdef LOOKS
-        soft = mix(soft, smoothstep(-0.3, -0.05, facing), s.drawn);
+        soft = mix(soft, mix(smoothstep(-0.3, -0.05, facing), drawnEdge(facing, -0.18), max(s.onBall, s.onNeck)), s.drawn);
 #endif
         soft *= incoming.lit;
 #ifdef LOOKS
@@ -567,7 +568,7 @@ vec3 lightSurface(Surface s) {
     s.normal = drawnNormal(s.position, s.normal, s.onBall);
     s.onNeck = drawnNeck(s.position, s.drawn, s.style, s.onBall);
     vec3 fromAxis = s.position - _Skull[0] - heightOnHead(s.position) * _Skull[1];
-    s.normal = normalize(mix(s.normal, normalize(fromAxis + 1e-6), 0.9 * s.onNeck));
+    s.normal = normalize(mix(s.normal, fromAxis / max(length(fromAxis), 1e-3), 0.9 * s.onNeck));
 #endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
@@ -604,7 +605,7 @@ vec3 lightSurface(Surface s) {
     sum *= mix(1, (min(received, BrightestDrawn) + 0.3 * excess / (1 + excess)) / max(received, 1e-3), s.drawn);
 #endif
 
-    float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge, rimWidth = look(RIM, vec4(1)).a;
+    float edge = 1 - clamp(dot(s.normal, toEye), 0, 1), edge2 = edge * edge, rimWidth = look(RIM, vec4(1)).a;
     vec3 rim = look(RIM, vec4(1)).rgb;
     if (s.style == TOON)
         sum += s.color * smoothstep(1 - 0.45 * rimWidth, 1.1 - 0.45 * rimWidth,
