@@ -19,7 +19,7 @@ static class Lashes
     const float Clear = 0.13f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float Narrowing = 1.03f;   // How far the upper edge of the line moves, because it gets thinner when the eye closes.
+    const float Narrowing = 0.4f;   // How much further its upper edge moves, per centimetre of height: the line of a closed eye is thin.
     const float Fall = 0.36f;   // How much further the tips move, which then point down, for each centimetre of their length.
 
     // They differ, or they would look like a comb.
@@ -39,7 +39,7 @@ static class Lashes
             var (root, front, _, width) = At(i / (Columns - 1f));
             Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
-            Add(front + new Vector3(0, width, 0), moves: Narrowing);
+            Add(front + new Vector3(0, width, 0), moves: 1 + Narrowing * width);
         }
         for (var a = 0; a < Rows * (Columns - 1); a++)
             if (a % Rows < Rows - 1) indices.AddRange([a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1]);
@@ -75,7 +75,8 @@ static class Lashes
             var root = EyeballShape.Unflatten(rim - new Vector2(0, BelowRim)) * radius;
             var direction = Vector3.Normalize(new(root.X * (root.X > 0 ? Aside : 1), 0, root.Z));
             var inner = Ease.SmoothStep((along - 0.14f) / 0.18f);
-            var front = root + direction * ((ThicknessOfLid(rim) * radius / Vector3.Dot(root, direction) + Clear) * inner);
+            var outward = Vector3.Normalize(root with { Y = 0 });
+            var front = root + outward * ((ThicknessOfLid(rim) * radius / Vector3.Dot(root, outward) + Clear) * inner);
             // The ends are only strips before the lid. Their lower side would be a block where an eye turns away.
             var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep((along - 0.25f) / 0.2f));
             return (Vector3.Lerp(root, front, end), front, direction, width);
