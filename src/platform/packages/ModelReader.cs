@@ -281,11 +281,12 @@ sealed class ModelReader : TemplateValues.Reader
     {
         var first = (int)correction["of"]![0]!;
         var second = (int)correction["of"]![1]!;
-        if ((uint)first >= mesh.Shapes.Count || (uint)second >= mesh.Shapes.Count)
+        var replaced = (int?)correction["replaced"];
+        if ((uint)first >= mesh.Shapes.Count || (uint)second >= mesh.Shapes.Count || (uint)(replaced ?? 0) >= mesh.Shapes.Count)
             throw new InvalidDataException("a correction belongs to a blend shape that its mesh lacks");
         var peak = (float?)correction["peak"] ?? 1;
         if (!(peak > 0)) throw new InvalidDataException("the peak of a correction is not positive");
-        return new(first, second, ReadBlendShape(correction, mesh.Positions.Length), peak);
+        return new(first, second, ReadBlendShape(correction, mesh.Positions.Length), peak, replaced);
     }
 
     JointShape ReadJointShape(JsonNode joint, Mesh mesh) =>

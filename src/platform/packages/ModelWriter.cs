@@ -191,6 +191,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         var written = Shape(correction.Shape, streams);
         written["of"] = new JsonArray(correction.First, correction.Second);
         if (correction.Peak != 1) written["peak"] = correction.Peak;
+        if (correction.Replaced is { } replaced) written["replaced"] = replaced;
         return written;
     }
 

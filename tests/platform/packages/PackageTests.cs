@@ -86,7 +86,7 @@ public class PackageTests
             Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0.25f)],
             Parts = [new([0, 1, 2, 0, 2, 3]) { Lods = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
             Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)]), new("blink", [2], [new(0, 0.1f, 0)])],
-            Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]), Peak: 0.6f)],
+            Corrections = [new(0, 1, new("smile and blink", [0], [new(0, 0, 0.3f)]), Peak: 0.6f, Replaced: 1)],
             JointShapes = [new(1, Vector3.UnitX, 70, new("knuckle", [3], [new(0.2f, 0, 0)]))],
             HangingShapes = [new(0, -Vector3.UnitZ, new("hair", [1], [new(0, 0, -0.4f)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)], Lines: [new(-0.01f, 0.1f)]),

@@ -42,13 +42,13 @@ sealed class Expressions
             if (entry.Text("name") is { } name) Add(name, entry, "");
             else foreach (var side in bothSides) Add(entry.Text("pair") + side, entry, side);
         var shapeCount = all.Count;
-        var corrected = new List<(int First, int Second, float Peak)>();
+        var corrected = new List<(int First, int Second, float Peak, int? Replaced)>();
         foreach (var entry in recipe.List("corrections"))
             foreach (var side in bothSides)
             {
                 var first = Find(entry.Text("first")!, side);
                 var second = Find(entry.Text("second")!, side);
-                corrected.Add((first, second, entry.Number("peak", 1)));
+                corrected.Add((first, second, entry.Number("peak", 1), entry.Text("replaces") is { } name ? Find(name, side) : null));
                 Add($"{all[first].Name} and {all[second].Name}, {corrected.Count}", entry, side);
             }
 
@@ -115,7 +115,7 @@ sealed class Expressions
             }
         }
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
-        Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, Shape(shapeCount + i)))];
+        Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, c.Replaced, Shape(shapeCount + i)))];
     }
 
     public FaceShape[] Shapes { get; }

@@ -11,7 +11,7 @@ static class Eyes
 {
     const int Sides = 32;
     const int CatchlightSides = 12;
-    const float Cornea = 0.13f;   // Its height, as a part of the radius.
+    const float Cornea = 0.11f;   // Its height, as a part of the radius.
     const float OutwardDegrees = 4;   // How far pupils are turned away from the nose, as people's are. Without it, figures would squint.
     const float OuterDepth = 0.08f;   // How deep the iris lies at its outer end, in the same way.
 

@@ -153,14 +153,14 @@ sealed class FigureMeshes
     ShapeCorrection Correct(Correction correction, Vector3[] flat, int[] pieceStarts)
     {
         // It is only seen on top of the two shapes and of what corrected them before, so its normals are what it changes of theirs.
-        var (first, second, peak, shape) = correction;
+        var (first, second, peak, replaced, shape) = correction;
         var earlier = model.Corrections.TakeWhile(c => c != correction).Where(c => (c.First, c.Second) == (first, second));
         Vector3[][] below = [model.Shapes[first].Offsets, model.Shapes[second].Offsets, .. earlier.Select(c => c.Shape.Offsets)];
         var before = below.Length > 2
             ? NormalChanges(flat, Sum(below))
             : [.. NormalChanges(flat, below[0]).Zip(NormalChanges(flat, below[1]), static (a, b) => a + b)];
         var after = NormalChanges(flat, Sum([.. below, shape.Offsets]));
-        return new(first, second, Shape(shape, [.. after.Zip(before, static (a, b) => a - b)], pieceStarts), peak);
+        return new(first, second, Shape(shape, [.. after.Zip(before, static (a, b) => a - b)], pieceStarts), peak, replaced);
     }
 
     static Vector3[] Sum(Vector3[][] offsets) => [.. offsets[0].Select((_, i) => offsets.Aggregate(Vector3.Zero, (sum, o) => sum + o[i]))];

@@ -5,8 +5,12 @@ namespace Tovix.Platform;
 /// when both are on, such as the eyelids of a smile that closes its eyes.
 /// </summary>
 /// <param name="Peak">The weight of the second shape, up to 1, from which on the correction does not grow.</param>
-public sealed record ShapeCorrection(int First, int Second, BlendShape Shape, float Peak = 1)
+/// <param name="Replaced">
+/// A shape that is off as far as the correction is on, because both do the same: eyes that wailing closes must not close twice.
+/// </param>
+public sealed record ShapeCorrection(int First, int Second, BlendShape Shape, float Peak = 1, int? Replaced = null)
 {
-    /// <summary>The correction's weight. All weights are from 0 to 1.</summary>
-    public float WeightAt(float first, float second) => first * MathF.Min(second / Peak, 1);
+    /// <summary>The correction's weight, from 0 to 1.</summary>
+    /// <param name="weights">Those of all shapes, from 0 to 100.</param>
+    public float WeightAt(float[] weights) => weights[First] / 100 * MathF.Min(weights[Second] / 100 / Peak, 1);
 }

@@ -119,9 +119,14 @@ sealed unsafe class Skinner
             Posed.Buffers.Invalidate(MeshBuffers.FoldLine);
         }
         if (mesh.OutlineShape != null) AddLines(mesh.OutlineShape, 1);
-        for (var i = 0; i < weights.Length; i++) AddBlendShape(mesh.Shapes[i], weights[i] / 100);
-        foreach (var correction in mesh.Corrections)
-            AddBlendShape(correction.Shape, correction.WeightAt(weights[correction.First] / 100, weights[correction.Second] / 100));
+        for (var i = 0; i < weights.Length; i++)
+        {
+            var factor = weights[i] / 100;
+            foreach (var correction in mesh.Corrections)
+                if (correction.Replaced == i) factor *= 1 - correction.WeightAt(weights);
+            AddBlendShape(mesh.Shapes[i], factor);
+        }
+        foreach (var correction in mesh.Corrections) AddBlendShape(correction.Shape, correction.WeightAt(weights));
         for (var i = 0; i < jointWeights.Length; i++) AddBlendShape(mesh.JointShapes[i].Shape, jointWeights[i]);
         for (var i = 0; i < hangingWeights.Length; i++) AddBlendShape(mesh.HangingShapes[i].Shape, hangingWeights[i]);
     }

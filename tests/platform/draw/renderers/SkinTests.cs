@@ -77,24 +77,29 @@ public class SkinTests
     {
         var figure = Figure();
         var top = figure.Mesh!.Positions.Index().MaxBy(static p => p.Item.Y).Index;
-        figure.Mesh.Shapes.Add(new("other", [], []));
+        figure.Mesh.Shapes.AddRange([new("other", [], []), new("same", [top], [Vector3.UnitZ])]);
         figure.Mesh.Corrections =
-            [new(0, 1, new("late", [top], [Vector3.UnitZ])), new(0, 1, new("early", [top], [Vector3.UnitX]), Peak: 0.5f)];
+        [
+            new(0, 1, new("late", [top], [Vector3.UnitZ]), Replaced: 2),
+            new(0, 1, new("early", [top], [Vector3.UnitX]), Peak: 0.5f),
+        ];
         var renderer = new SceneObject("corrected").Add<SkinnedRenderer>(r =>
         {
             r.Mesh = figure.Mesh;
             r.Bones = figure.Bones;
         });
         var start = figure.Mesh.Positions[top].X;
-        (float Late, float Early) Corrected(float first, float second)
+        (float Late, float Early) Corrected(float first, float second, float same = 0)
         {
             renderer.SetShape(0, first);
             renderer.SetShape(1, second);
+            renderer.SetShape(2, same);
             var moved = renderer.Bake().Positions[top];
             return (moved.Z, moved.X - start);
         }
         Assert.Equal([(0, 0), (0, 0), (0.1f, 0.2f), (0.5f, 1), (1, 1)],
             [Corrected(100, 0), Corrected(0, 100), Corrected(40, 25), Corrected(100, 50), Corrected(100, 100)]);
+        Assert.Equal([(1, 0), (1, 0.2f), (1, 1)], [Corrected(0, 0, 100), Corrected(40, 25, 100), Corrected(100, 100, 100)]);
     });
 
     [Fact]
