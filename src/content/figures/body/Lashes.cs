@@ -19,7 +19,7 @@ static class Lashes
     const float Clear = 0.13f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float Narrowing = 0.25f;   // How much further its upper edge moves, per centimetre of height: the line of a closed eye is thin.
+    const float Narrowing = 0.2f;   // How much further its upper edge moves, per centimetre of height: the line of a closed eye is thin.
     const float Fall = 0.36f;   // How much further the tips move, which then point down, for each centimetre of their length.
 
     // They differ, or they would look like a comb.
@@ -87,7 +87,7 @@ static class Lashes
             paint.Add(new(color * Darkness, bare));
             positions.Add(eye + p);
             var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
-            roots.Add(new(eye + beyond * (1.07f * radius), moves));
+            roots.Add(new(eye + beyond * Math.Clamp(p.Length(), 1.03f * radius, 1.09f * radius), moves));
         }
 
         float ThicknessOfLid(Vector2 rim)
