@@ -149,7 +149,11 @@ sealed class DressedPose
 
     /// <summary>Returns the means of <see cref="FoldedPose.Limbs"/>.</summary>
     float[] LimbsOf(Mesh mesh, int[] vertices) => Array.ConvertAll(vertices, vertex =>
-        Enumerable.Range(vertex * 4, 4).Sum(k => mesh.Skin!.Weights[k] * Bones.Limbs[mesh.Skin.Bones[k]]));
+    {
+        var sum = 0f;
+        for (var k = vertex * 4; k < vertex * 4 + 4; k++) sum += mesh.Skin!.Weights[k] * Bones.Limbs[mesh.Skin.Bones[k]];
+        return sum;
+    });
 
     Layer Dress(Garment garment)
     {
