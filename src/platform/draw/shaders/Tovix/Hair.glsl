@@ -57,7 +57,8 @@ bool reaches(vec2 place, float cover, vec2 lock) {
     float across = strandsPerRepeat * place.x, number = floor(across), fromMiddle = 2 * (across - number) - 1;
     // Strands come out of the skin one by one.
     float tuft = max(0.9 - 1.3 * pointAt(TuftsPerRepeat * place.x), 0);
-    return cover > mix(0.9 * random(number), tuft, smoothstep(0.1, 0.25, place.y)) + 0.1 * fromMiddle * fromMiddle;
+    float isTip = smoothstep(0.1, 0.25, place.y);
+    return cover > mix(0.65 * random(number), tuft, isTip) + mix(0.35, 0.1, isTip) * fromMiddle * fromMiddle;
 #endif
 }
 
