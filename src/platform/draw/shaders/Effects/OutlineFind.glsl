@@ -68,11 +68,14 @@ float apart(vec4 a, vec4 b) {
 // Whether a neighbour belongs to another thing. Details such as eyes belong to whatever they touch.
 float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
 
+// From 0 on the neck to 1.
+float isHead(vec4 mark) { return step(abs(mark.g - 0.5), 0.1) * sat(8.3 - 20 * mark.a); }
+
 float widthOf(vec4 mark, float inverseDepth) {
     int kind = int(mark.r > 0.5);
     // The arms of a resting body are stretched out to the sides. Lines taper along the forearm and the ankle.
     float widest = Across * _Widths[kind], aside = abs(mark.g - 0.5), hand = kind * max(sat(10 * aside - 2.5), sat(1.9 - 14 * mark.b));
-    float isHair = step(FirstHair, mark.r), head = kind * max(isHair, step(aside, 0.1) * sat(8.3 - 20 * mark.a));
+    float isHair = step(FirstHair, mark.r), head = kind * max(isHair, isHead(mark));
     float most = mix(widest, HairPart * widest, isHair);
     vec3 widths = clamp(vec3(InkMetres[kind], HandInkMetres, HeadInkMetres) * inverseDepth / unit, FarPart * widest, most);
     return mix(mix(widths.x, widths.y, hand), widths.z, head);
@@ -94,7 +97,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
     float body = min(mark.r, here.r), isHair = step(FirstHair, body);
     // A line tapers where the step ends. Locks that lie on each other have the lines of the pen.
-    float cover = facing * sat((rise / mix(Fold, HairFold, isHair) - 1 - 1.5 * drawn) / 2);
+    float fold = mix(Fold * (1 + 1.3 * step(FirstSkin, body) * isHead(here)), HairFold, isHair);   // A nose has a short line.
+    float cover = facing * sat((rise / fold - 1 - 1.5 * drawn) / 2);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float gap = body > 0.5 ? apart(mark, here) - limb : 0;
     other = max(other, sat(80 * gap - 0.5));
