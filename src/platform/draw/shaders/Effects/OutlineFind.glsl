@@ -97,7 +97,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
     float body = min(mark.r, here.r), isHair = step(FirstHair, body);
     // A line tapers where the step ends. Locks that lie on each other have the lines of the pen.
-    float fold = mix(Fold * (1 + 1.3 * step(FirstSkin, body) * isHead(here)), HairFold, isHair);   // A nose has a short line.
+    float isNose = step(FirstSkin, body) * isHead(here) * step(abs(here.g - 0.5), 0.018);   // It has a short line.
+    float fold = mix(Fold * (1 + 1.3 * isNose), HairFold, isHair);
     float cover = facing * sat((rise / fold - 1 - 1.5 * drawn) / 2);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float gap = body > 0.5 ? apart(mark, here) - limb : 0;
