@@ -84,6 +84,8 @@ float heightOnHead(vec3 position) {
     return dot(position - _Skull[0], _Skull[1]) / max(dot(_Skull[1], _Skull[1]), 1e-6);
 }
 
+vec3 fromAxisOfHead(vec3 position) { return position - _Skull[0] - heightOnHead(position) * _Skull[1]; }
+
 vec3 drawnNormal(vec3 position, vec3 normal, float onBall) {
     // The ball is stretched, most of all below, or the chin would be dark at noon, and the shadow would end at the neck.
     vec3 fromCenter = position - _Skull[0];
@@ -123,9 +125,9 @@ vec3 outOfHead(vec3 position) {
 
 // How far a drawing shades a place like the neck, which is a column in the shadow of an egg. The real shadow would have ragged borders.
 float drawnNeck(vec3 position, float drawn, int style, float onBall) {
-    float below = -heightOnHead(position), size = length(_Skull[1]);
-    vec3 aside = position - _Skull[0] + below * _Skull[1];
-    return style == SKIN && size > 0 ? drawn * drawnEdge(drawn - onBall, 0.5) * smoothstep(3, 2.5, below) * smoothstep(1.6, 1.3, length(aside) / size) : 0;
+    float size = length(_Skull[1]), aside = length(fromAxisOfHead(position)) / max(size, 1e-6);
+    if (style != SKIN || size == 0) return 0;
+    return drawn * drawnEdge(drawn - onBall, 0.5) * smoothstep(-3, -2.5, heightOnHead(position)) * smoothstep(1.6, 1.3, aside);
 }
 
 float shadowOfHead(vec3 position, vec3 toLight) {
@@ -567,7 +569,7 @@ vec3 lightSurface(Surface s) {
     s.onBall = drawnBall(s.position, s.drawn, s.style);
     s.normal = drawnNormal(s.position, s.normal, s.onBall);
     s.onNeck = drawnNeck(s.position, s.drawn, s.style, s.onBall);
-    vec3 fromAxis = s.position - _Skull[0] - heightOnHead(s.position) * _Skull[1];
+    vec3 fromAxis = fromAxisOfHead(s.position);
     s.normal = normalize(mix(s.normal, fromAxis / max(length(fromAxis), 1e-3), 0.9 * s.onNeck));
 #endif
     vec3 toEye = -viewDirection(s.position);
