@@ -47,7 +47,7 @@ sealed class ClothSimulation
     const float LongestPush = 0.004f;
     const float LongestPushOfBody = 0.008f;   // With less, taut cloth would sink through the hips of people who sit on the ground.
 
-    const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
+    const float SeatedSlack = 0.03f;   // Who sits or lies holds the cloth in place. Otherwise, it would slide off their hips.
 
     const int FoldBlurRounds = 5;
     const int HemBlurRounds = 25;   // Fewer would leave notches in hems.
