@@ -16,8 +16,8 @@ sealed class ClothSimulation
 {
     const int StepsPerMoment = 4;
     const int CoarseSteps = 30;    // at the end of the way, and again once the cloth shows where it is pulled
-    const int PulledSteps = 45;    // the second time, where a pose pulls hard; long folds take longer to form
-    const int FineSteps = 8;
+    const int PulledSteps = 60;    // the second time, where a pose pulls hard; long folds take longer to form
+    const int FineSteps = 16;
     const int StepsPerContact = 30;
     const float StepSeconds = 1 / 250f;
     const float Gravity = 2;       // With real gravity, folds would soon run straight down.
