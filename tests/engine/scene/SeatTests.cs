@@ -393,7 +393,9 @@ public sealed class SeatTests : FigureTest
             {
                 var point = Vector3.Transform(vertex, skin.Transform.LocalToWorld);
                 var toFront = Distance(-Vector3.UnitY, twoSided: false);
-                if (Distance(-Vector3.UnitY, twoSided: true) == toFront) gap = Math.Min(gap, toFront);
+                // A ray may slip between two triangles, but whatever is inside also has a surface above it.
+                var isBelowSomething = float.IsFinite(Distance(Vector3.UnitY, twoSided: true));
+                if (!isBelowSomething || Distance(-Vector3.UnitY, twoSided: true) == toFront) gap = Math.Min(gap, toFront);
                 else deepest = Math.Max(deepest, directions.Min(direction => Distance(direction, twoSided: true)));
 
                 float Distance(Vector3 direction, bool twoSided)
