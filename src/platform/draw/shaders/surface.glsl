@@ -44,7 +44,8 @@ void main() {
 #endif
 #endif
 #if defined DRAFT && !defined STRANDS
-    foldLine = vertexFoldLine * step(vertexFoldLine.y, -0.5);   // Across coarser triangles, the lines of folds would look torn. Brows stay.
+    // Across coarser triangles, the lines of folds would look torn. Only drawn brows stay, whose second number is below -1 (see SkinLines).
+    foldLine = vertexFoldLine * step(vertexFoldLine.y, -0.5);
 #else
     foldLine = vertexFoldLine;
 #endif
