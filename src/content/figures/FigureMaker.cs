@@ -79,7 +79,7 @@ sealed class FigureMaker
             Rig = rig,
             Body = body,
             Weights = weights,
-            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth, lipBareness, variant.Get("colors").Color("lips")),
+            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body, mouth, lipBareness, variant.Get("colors")),
             Shapes = expressions.Shapes,
             Corrections = expressions.Corrections,
             BentJoints = new FlexedMuscles(recipe, anatomy, rig, body, sculptor, sdf)

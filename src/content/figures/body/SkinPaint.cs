@@ -14,12 +14,15 @@ static class SkinPaint
     const float MaxOcclusion = 0.6f;   // The opacity of the darkest crease.
 
     public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body, Mouth mouth,
-        float[] lipBareness, Vector3 lips)
+        float[] lipBareness, RecipeNode colors)
     {
+        var lips = colors.Color("lips");
+        var shortHair = 0.8f * colors.Color("hair");
         var spots = recipe.List("paint").Select(spot =>
         {
             var origin = anatomy.At(spot.Text("from") ?? "_Face");
-            return (Color: spot.Color("color"), Share: Share(spot, sculptor.ReadShape(spot, origin, sdf, project: true), origin));
+            var color = spot.Has("color") ? spot.Color("color") : shortHair;
+            return (Color: color, Share: Share(spot, sculptor.ReadShape(spot, origin, sdf, project: true), origin));
         }).ToArray();
         var eye = anatomy.At("Eye");
         var eyeRadius = recipe.Get("eyes").Number("radius");

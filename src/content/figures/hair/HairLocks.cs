@@ -27,7 +27,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
     const float CoveredTone = 0.93f;   // of each row, compared with the one above it
-    const float TuckedTone = 0.55f;   // where the row above still covers it
+    const float TuckedTone = 0.75f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -62,14 +62,17 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End, float Start, float Layer,
-        float Flick, float Lean, float Tone)
+    readonly record struct Clump(HairSheet Sheet, int Row, (float From, float To) Mass, float From, float To, float Part, float End,
+        float Start, float Layer, float Flick, float Lean, float Tone)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
 
         /// <param name="side">From −1 to 1 across the clump.</param>
         public float Across(float side, float along) =>
             float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.1f))) / 2 + Lean * ReliefAt(along));
+
+        /// <returns>From −1 to 1 across its mass, and further out beyond that.</returns>
+        public float InMass(float side, float along) => 2 * (Across(side, along) - Mass.From) / (Mass.To - Mass.From) - 1;
 
         /// <summary>From 0 where the tip begins to 1 at its end.</summary>
         public float ToTip(float along) => MathF.Max(0, (along - Part) / (End - Part));
@@ -95,8 +98,15 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         {
             var edges = Divide(sheet.Clumps, random);
             if (row == 0) tips = edges;
+            float[] masses = [0, .. sheet.Masses.Select(border => edges.MinBy(edge => MathF.Abs(edge - border))).Distinct(), 1];
+            // Other hair lies over the outer edges, which would be grooves otherwise.
+            (masses[0], masses[^1]) = (-masses[1], 2 - masses[^2]);
             neighbour = null;
-            for (var i = 0; i < sheet.Clumps; i++) AddClump(sheet, row, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
+            for (var i = 0; i < sheet.Clumps; i++)
+            {
+                var mass = masses.Zip(masses.Skip(1)).First(m => edges[i] < m.Second);
+                AddClump(sheet, row, mass, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
+            }
         }
         lineCount += sheet.Clumps;
     }
@@ -112,11 +122,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     }
 
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
-    void AddClump(HairSheet sheet, int row, float from, float to, float late, Random random)
+    void AddClump(HairSheet sheet, int row, (float From, float To) mass, float from, float to, float late, Random random)
     {
         var end = (1 - sheet.RaggedOf(row) * random.NextSingle()) * (1 - row * sheet.Step);
         var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
-        var clump = new Clump(sheet, row, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
+        var clump = new Clump(sheet, row, mass, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: row == 0 || row == sheet.Rows - 1 ? sheet.Flick * late : 0,   // Others would come through the row above.
             Lean: row == 0 ? 0 : Noise(random, sheet.Lean),
@@ -191,8 +201,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var sideways = across / MathF.Max(1e-5f, across.Length());
         var thick = ring.Relief * ring.Thick * (1 - ring.ToTip);
         var center = (from + 1) / 2;
+        var swell = clump.Sheet.Swell * Ease.SmoothStep((ring.Along - 0.1f) / 0.4f);
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - clump.Sheet.Seal * EdgeAt(clump, place)
-            + DiveCm * MathF.Min(0, 1 + place);
+            + DiveCm * MathF.Min(0, 1 + place) - swell * MathF.Pow(clump.InMass(place, ring.Along), 2);
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
@@ -201,10 +212,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var height = HeightAt(place) - Groove * thick * side * side;
             if (clump.Sheet.RootsCm > 0)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
-            AddVertex(clump, position + normal * height,
-                Vector3.Normalize(normal + ring.Relief * (Groove * side + 0.35f * place) * sideways),
-                tone: 1 + ring.Relief * (0.08f - 0.2f * side * side - 0.36f * MathF.Pow(side, 4)),
-                place, side, ring);
+            var inMass = clump.InMass(place, ring.Along);
+            var lean = ring.Relief * (Groove * side + 0.35f * place) + swell * inMass;
+            // The clump before shades the edge below it.
+            var tone = 1 + ring.Relief * (0.06f + 0.06f * side - 0.5f * Ease.SmoothStep((-0.1f - side) / 0.9f));
+            AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways),
+                tone * (1 - 0.45f * swell * inMass * inMass), place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
@@ -232,7 +245,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         // A line lies on the clump that covers the edge of the next one.
         var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
-        var end = clump.Row > 0 ? 1.1f : clump.End - 0.4f * clump.Sheet.Fray;
+        var end = clump.Row > 0 ? 1.1f : clump.End - 0.04f;
         lines.Add(new(clump.Sheet.Plain ? -line : line, clump.Sheet.IsDrawn ? MathF.Max(ThinLine, ring.Along / end) : BeyondTip));
     }
 

@@ -9,7 +9,7 @@ uniform float _Metallic = 0;
 #ifdef FRAGMENT
 // Locks fray at their ends. Where the vertex alpha is below 1, only some tufts go on, and each ends in a point of its own. In drawings, the
 // lock does, and so does the skin between the roots at a hairline.
-const float Solid = 0.5;
+const float Solid = 0.35;
 float strandsPerRepeat = 100;
 const float TuftsPerRepeat = 7;
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
@@ -56,7 +56,7 @@ bool reaches(vec2 place, float cover, vec2 lock) {
 #else
     float across = strandsPerRepeat * place.x, number = floor(across), fromMiddle = 2 * (across - number) - 1;
     // Strands come out of the skin one by one.
-    float tuft = max(0.9 - 1.3 * pointAt(TuftsPerRepeat * place.x), 0);
+    float tuft = max(0.9 - 0.9 * pointAt(TuftsPerRepeat * place.x) - 0.5 * pointAt(2.7 * TuftsPerRepeat * place.x), 0);
     float isTip = smoothstep(0.1, 0.25, place.y);
     return cover > mix(0.65 * random(number), tuft, isTip) + mix(0.35, 0.1, isTip) * fromMiddle * fromMiddle;
 #endif
@@ -114,7 +114,7 @@ void main() {
     Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
     s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
     // Strands lean out of the hair, or highlights would be smooth. Where they turn a lot, as at a whorl, there is no common direction.
-    s.strand = vec4(normalize(strand + (1.5 * light + 1e-4) * s.normal), 0.75 * dot(strand, strand));
+    s.strand = vec4(normalize(strand + (1.5 * light + 1e-4) * s.normal), 1.5 * dot(strand, strand));
     emitLitPixel(vec4(lightSurface(s), 1));
 }
 #endif
