@@ -13,12 +13,14 @@ static class FineLine
     const float FadeFromCm = 0.4f;   // Where the places of two lines meet, there is no third one.
     const float Unseen = 0.001f;   // The least share. A line that lost its place where it ends would leave specks there in the distance.
 
-    /// <param name="share">The part of the full thickness.</param>
+    /// <param name="share">
+    /// The part of the full thickness, or of its double and negative for a line that only shows when a face is seen from beside.
+    /// </param>
     public static Vector2 At(float distanceCm, float share)
     {
         var fade = 1 - Ease.SmoothStep((MathF.Abs(distanceCm) - FadeFromCm) / (ReachCm - FadeFromCm));
-        var thickness = MathF.Max(share, Unseen) * Thickness * fade;
-        return thickness <= 0 ? default : new(distanceCm / 100, thickness);
+        var thickness = MathF.Max(MathF.Abs(share), Unseen) * Thickness * fade;
+        return thickness <= 0 ? default : new(distanceCm / 100, MathF.CopySign(thickness, share));
     }
 
     public static Vector2 Nearer(Vector2 a, Vector2 b) => a.Y == 0 || b.Y != 0 && MathF.Abs(b.X) < MathF.Abs(a.X) ? b : a;

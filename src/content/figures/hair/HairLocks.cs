@@ -236,7 +236,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         tone *= float.Lerp(0.9f, 1.05f, ring.Along) * MathF.Pow(CoveredTone, clump.Sheet.Rows - 1 - clump.Row);
         tone *= float.Lerp(TuckedTone, 1, clump.Sheet.AppearedAt(clump.Row, ring.Along));
         paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
-        uv.Add(new(clump.Across(place, 0) * clump.Sheet.WidthCm, ring.Length));   // Strands meet where a clump gets narrower.
+        uv.Add(new(clump.Sheet.PlaceCm(clump.Across(place, 0)), ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);
         // A parting ends behind the hairline and at the crown.
         var parting = clump.Sheet.Parting * Ease.SmoothStep(5 * across - 0.2f) * Ease.SmoothStep(4 * (1 - across))

@@ -6,6 +6,7 @@ namespace Tovix.Content;
 sealed class HairSheet
 {
     readonly Vector4[][] guides;
+    readonly float[] placesCm;   // of the guides, across the sheet
 
     /// <param name="mirrored">Whether to use the other side of the head.</param>
     public HairSheet(RecipeNode recipe, Vector3 face, bool mirrored)
@@ -16,7 +17,7 @@ sealed class HairSheet
         if (guides.Length < 2 || guides.Any(guide => guide.Length != guides[0].Length))
             throw new FormatException($"{recipe.Text("id")} needs at least two guides with the same number of points");
         var across = guides.Select(static guide => PointOn(guide, 0.5f)).ToArray();
-        WidthCm = across.Zip(across.Skip(1), Vector4.Distance).Sum();
+        placesCm = [.. across.Select((_, i) => across.Take(i).Zip(across.Skip(1), Vector4.Distance).Sum())];
         LengthCm = guides.Average(static guide => guide.Zip(guide.Skip(1), Vector4.Distance).Sum());
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
@@ -44,8 +45,6 @@ sealed class HairSheet
         RootsCm = recipe.Number("roots");
     }
 
-    /// <summary>Halfway between the roots and the tips.</summary>
-    public float WidthCm { get; }
     public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
@@ -100,6 +99,17 @@ sealed class HairSheet
         if (row == Rows - 1) return 1;
         var begin = BeginOf(row);
         return Ease.SmoothStep((along - begin) / (1 - (row + 1) * Step - begin));
+    }
+
+    /// <summary>
+    /// How far a place across the sheet is from the first guide, in centimetres, halfway between the roots and the tips. Guides have
+    /// unequal distances.
+    /// </summary>
+    public float PlaceCm(float across)
+    {
+        var t = across * (guides.Length - 1);
+        var span = Math.Clamp((int)t, 0, guides.Length - 2);
+        return float.Lerp(placesCm[span], placesCm[span + 1], t - span);
     }
 
     public float RaggedOf(int row) => row == 0 ? Ragged : Layered;

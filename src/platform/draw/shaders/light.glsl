@@ -123,6 +123,16 @@ vec3 outOfHead(vec3 position) {
     return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
 }
 
+float inShade = 0;   // 1 where a drawn face has shade whatever its form, as in nostrils
+
+// What faces down on a face is in the shade: the jaw, the nose and the sockets of the eyes. Below the lips, that would look like a beard.
+float underside(vec3 position, vec3 form, vec3 toLight) {
+    float size = max(dot(_Skull[1], _Skull[1]), 1e-6), down = -dot(form, _Skull[1]) * inversesqrt(size);
+    float front = dot(position - _Skull[0], _Skull[2]) / size, aboveJaw = heightOnHead(position) + 0.62 * front;
+    float isShade = max(drawnEdge(min(down - 0.6 - 0.6 * max(0.35 - front, 0), abs(aboveJaw + 0.17) - 0.17), 0), inShade);
+    return isShade * smoothstep(-0.2, 0, dot(toLight, _Skull[1]) * inversesqrt(size));
+}
+
 // How far a drawing shades a place like the neck, which is a column in the shadow of an egg. The real shadow would have ragged borders.
 float drawnNeck(vec3 position, float drawn, int style, float onBall) {
     float size = length(_Skull[1]), aside = length(fromAxisOfHead(position)) / max(size, 1e-6);
@@ -586,6 +596,7 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;
     sun.lit = mix(1, sun.lit, min(strength, 1));
+    if (s.style == SKIN) sun.lit *= 1 - s.onBall * underside(s.position, form, sun.direction);
 #endif
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS

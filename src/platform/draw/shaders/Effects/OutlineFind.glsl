@@ -110,7 +110,7 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
         if (body > FirstSkin && body < FirstHair) step = (1 - drawn) * ((rise - hollow) / FineFold - 1);
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), FinePart * sat(3 * step)));
+        cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
     float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);

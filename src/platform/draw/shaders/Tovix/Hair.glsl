@@ -18,7 +18,7 @@ float random(float number) { return fract(43.7 * fract(0.1031 * number) * (numbe
 
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
 float pointAt(float place) {
-    float uneven = place + 0.3 * sin(2.4 * place), number = floor(uneven);
+    float uneven = place + 0.15 * sin(2.4 * place), number = floor(uneven);
     return (0.4 + 0.6 * random(number)) * (1 - abs(2 * (uneven - number) - 1));
 }
 
@@ -34,7 +34,7 @@ float band() {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.9, dot(outward, normalize(0.7 * _LightDirection[0].xyz - away)));
-    float length = 1.2 * end * pointAt(1.8 * texCoord.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
+    float length = 1.2 * end * pointAt(2.6 * texCoord.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
     return drawnEdge(length - max(below / 0.32, -below / 0.12), 0.01);
 }
 
@@ -87,7 +87,15 @@ vec2 penLine(vec2 place) {
     float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
     float fromRoots = 0.8 * smoothstep(0.05, 0.15, place.y) * smoothstep(start + 0.15, 0.15, place.y);
     float toGap = smoothstep(start, 0.7, place.y) * smoothstep(1, 0.8, place.y);
-    return vec2(place.x - number, 1e-5 + width * max(fromRoots, toGap) * facesViewer());
+    // Strokes on the wide locks between them flow from the crown and taper off.
+    float across = 1.6 * texCoord.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
+    float from = 0.05 + 0.4 * random(cell + 0.6), along = clamp((place.y - from) / (0.3 + 0.3 * random(cell + 0.8)), 0, 1);
+    float cellsOfLock = length(vec2(dFdx(across), dFdy(across))) / max(length(vec2(dFdx(place.x), dFdy(place.x))), 1e-6);
+    float fromLine = abs(place.x - number), stroke = step(0, number) * 3 * along * (1 - along) * smoothstep(1.3, 0.7, viewMetres);
+    stroke *= smoothstep(0.2, 0.35, fromLine) * smoothstep(0.5, 0.9, cellsOfLock);
+    vec2 line = vec2(place.x - number, width * max(fromRoots, toGap));
+    if (abs(fromStroke) < fromLine * cellsOfLock) line = vec2(fromStroke / cellsOfLock, stroke);
+    return vec2(line.x, 1e-5 + line.y * facesViewer());
 }
 #endif
 

@@ -58,7 +58,9 @@ void main() {
     float opacity = 1 - tint.a;
     vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
     float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
-    bare = max(bare, drawn * isNostril);
+    float fromBelow = smoothstep(0.25, 0.4, dot(viewDirection(worldPos), normalize(_Skull[1] + 1e-9)));
+    bare = max(bare, drawn * isNostril * (1 - fromBelow));
+    inShade = isNostril * step(luminance, 0.35) * step(0.2, opacity);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     vec3 plain = skin.rgb;
@@ -73,20 +75,27 @@ void main() {
     color *= detail;
 #endif
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
+    vec3 up = normalize(_Skull[1] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9), toFace = viewDirection(worldPos);
+    float above = -dot(toFace, up), fromSide = abs(dot(aside, toFace)), besideFace = abs(dot(normalize(fromHead), aside));
+    // The line along the bridge of the nose, which only shows from beside, has half its thickness and a negative sign.
+    float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
+    float thickness = mix(foldLine.y, -2 * foldLine.y, isBridge);
+    inkedLine.y = thickness * mix(1, step(besideFace, 0.06), isBridge);   // Brows have similar numbers at their edges.
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
     // Seen from the front, an ear only has a line where it meets the head.
-    vec3 aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
-    float isEar = (1 - isBody) * step(0.85, abs(dot(normalize(fromHead), aside))), fromSide = abs(dot(aside, viewDirection(worldPos)));
+    float isEar = (1 - isBody) * step(0.85, besideFace);
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), smoothstep(0.3, 0.5, fromSide), isEar);
+    inkedLine.y *= mix(1, smoothstep(0.25, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
-    float above = -dot(viewDirection(worldPos), normalize(_Skull[1] + 1e-9));
-    inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, isBody);
-    inkedLine.y = max(inkedLine.y, min(foldLine.y, 1e-5));   // A trace still keeps out the lines of small steps.
+    inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
+    // A trace still keeps out the lines of small steps, except where the nose covers the mouth.
+    float isTrace = 1 - (1 - isBody) * step(besideFace, 0.25) * step(0.35, above);
+    inkedLine.y = max(inkedLine.y, min(thickness, 1e-5 * isTrace));
 #ifdef LOOKS
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
     float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
