@@ -26,6 +26,7 @@ sealed class Expression
         this.jawJoint = jawJoint;
         jawRotation = Maths.AngleAxis(entry.Number("teeth"), Vector3.UnitX);
         var sign = side switch { "Right" => 1, "Left" => -1, _ => 0 };
+        Side = sign;
         movements = [.. entry.List("do").Where(static move => !move.Has("fold"))
             .Select(move => move.Has("lid") ? MoveLids(move, sign, eye, lids)
                 : move.Has("thin") ? ThinLips(move, sign, mouth)
@@ -34,11 +35,17 @@ sealed class Expression
         lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
             .Select(move => MoveLids(move, sign, eye, lids, areLashes: true))];
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
-            Opening = new(mouth, new(round[0], round[1]), round[2], round[3]);
+            Opening = new(mouth, new(round[0], round[1]), round[2], round[3], round.ElementAtOrDefault(4));
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
     }
 
-    /// <summary>The ring that the lips form, if any.</summary>
+    /// <summary>1 for an expression of the right side, −1 for the left, and 0 for the whole face.</summary>
+    public int Side { get; }
+
+    /// <summary>How far the expression acts at a place.</summary>
+    public float Share(Vector3 p) => ShareOf(Side, p);
+
+    /// <summary>What the lips surround, if the expression gives them a place.</summary>
     public RoundOpening? Opening { get; }
 
     public bool HasLines => lines.Length > 0;

@@ -95,24 +95,20 @@ sealed class Expressions
             for (var i = 0; i < offsets[k].Length; i++) offsets[k][i] += all[k].Expression.Folds(body.Positions[i] - face);
         });
         for (var k = 0; k < shapeCount; k++)
-            if (all[k].Expression.Opening is { } opening) offsets[k] = Purse(opening, offsets[k]);
-        // A correction forms the ring together with its shapes. Each side adds half of it, or one raised brow would pull the mouth askew.
+        {
+            var expression = all[k].Expression;
+            if (expression.Opening is not { } opening) continue;
+            if (expression.Side == 0) Purse(opening, [(k, 1)], [k]);
+            else if (all[k].Name.EndsWith(bothSides[0])) Purse(opening, [(k, 1), (k + 1, 1)], [k, k + 1], areSides: true);
+        }
+        // A correction forms the opening together with its shapes. Each side adds half, or one raised brow would pull the mouth askew.
         for (var i = 0; i < corrected.Count; i += 2)
         {
             var left = shapeCount + i;
-            var right = left + 1;
             if (all[left].Expression.Opening is not { } opening) continue;
             (int Shape, float Weight)[] parts = [.. corrected.GetRange(i, 2)
-                .SelectMany(c => new[] { (c.First, 1), (c.Second, c.Peak) }).Distinct(), (left, 1), (right, 1)];
-            Vector3[] together = [.. body.Positions.Select((_, vertex) =>
-                parts.Aggregate(Vector3.Zero, (sum, part) => sum + offsets[part.Shape][vertex] * part.Weight))];
-            var pursed = Purse(opening, together);
-            for (var vertex = 0; vertex < pursed.Length; vertex++)
-            {
-                var half = (pursed[vertex] - together[vertex]) / 2;
-                offsets[left][vertex] += half;
-                offsets[right][vertex] += half;
-            }
+                .SelectMany(c => new[] { (c.First, 1), (c.Second, c.Peak) }).Distinct(), (left, 1), (left + 1, 1)];
+            Purse(opening, parts, [left, left + 1]);
         }
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
         Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, c.Replaced, Shape(shapeCount + i)))];
@@ -122,6 +118,21 @@ sealed class Expressions
 
     /// <summary>What is added where two of the shapes meet.</summary>
     public Correction[] Corrections { get; }
+
+    /// <summary>Changes expressions so that the lips surround an opening once all parts of it have come together.</summary>
+    /// <param name="areSides">Whether those to change are the left and the right side of one expression. Others share the change.</param>
+    void Purse(RoundOpening opening, (int Shape, float Weight)[] parts, int[] changed, bool areSides = false)
+    {
+        Vector3[] together = [.. body.Positions.Select((_, vertex) =>
+            parts.Aggregate(Vector3.Zero, (sum, part) => sum + offsets[part.Shape][vertex] * part.Weight))];
+        var pursed = Purse(opening, together);
+        for (var vertex = 0; vertex < pursed.Length; vertex++)
+            foreach (var k in changed)
+            {
+                var share = areSides ? all[k].Expression.Share(body.Positions[vertex] - face) : 1f / changed.Length;
+                offsets[k][vertex] += (pursed[vertex] - together[vertex]) * share;
+            }
+    }
 
     /// <summary>Shapes the lips to a ring, and spreads the skin beside it evenly.</summary>
     Vector3[] Purse(RoundOpening opening, Vector3[] offsets)

@@ -7,16 +7,18 @@ namespace Tovix.Content;
 /// <param name="size">Half the width and half the height of the opening.</param>
 /// <param name="drop">How far its centre lies below the corners of the closed mouth.</param>
 /// <param name="pout">How far the lips come forward.</param>
-sealed class RoundOpening(Mouth mouth, Vector2 size, float drop, float pout)
+/// <param name="curve">How far the sides rise, for each square centimetre of their distance from the middle.</param>
+sealed class RoundOpening(Mouth mouth, Vector2 size, float drop, float pout, float curve)
 {
     const float Open = 1.12f;   // Of the width of the mouth. Skin that stayed joined at its corners would be pinched.
     const float LipRadius = 0.45f;   // Where the lips end, on the map.
-    const float Fullness = 1.45f;   // Lips become wider when they are pursed.
-    const float Roundness = 0.95f;   // With a full ring, lips would lose their own shape.
+    const float Fullness = 1.2f;   // Lips become wider when they are pursed.
+    const float Stretch = 0.8f;   // How much of that they lose where the corners of the mouth were.
+    const float Roundness = 0.76f;   // With a full ring, lips would lose their own shape.
     const float Roll = 0.35f;   // In centimetres: how far the inner edge of the ring lies behind its front.
-    const float Arch = 0.42f;   // How fast the lips recede to the sides, per centimetre.
-    const float LowerLip = 0.5f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
-    const float PoutEnd = 1.3f;
+    const float Arch = 0.28f;   // How fast the lips recede to the sides, per centimetre.
+    const float LowerLip = 0.3f;   // In centimetres: how far it comes forward. The jaw takes it back, and the ring would lean.
+    const float PoutEnd = 2;
     const float End = 2.5f;
     const float EndAbove = 1f;   // The nose keeps its shape.
 
@@ -39,8 +41,9 @@ sealed class RoundOpening(Mouth mouth, Vector2 size, float drop, float pout)
         var up = (float)mapped.Phase;
         up -= 0.36f * MathF.Sin(2 * up) * (1 - Ease.SmoothStep((fromRim - 0.3f) / 0.5f));
         var direction = new Vector2(MathF.Cos(up) * MathF.Sign(fromSeam.X), MathF.Sin(up) * MathF.Sign(fromSeam.Y));
-        var width = (fromRim + MathF.Min(fromRim, LipRadius) * (Fullness - 1)) * corner.X / 2;
+        var width = (fromRim + MathF.Min(fromRim, LipRadius) * (Fullness - 1 - Stretch * direction.X * direction.X)) * corner.X / 2;
         var place = direction * (size + new Vector2(width)) + new Vector2(0, corner.Y - drop);
+        place.Y += curve * place.X * place.X;
         var inside = MathF.Max(0, 1 - fromRim / LipRadius);
         // The teeth stand in an arch, so what comes in comes forward, too.
         var forward = Arch * MathF.Max(0, modelled.X * modelled.X - place.X * place.X) + LowerLip * MathF.Max(0, -direction.Y)
