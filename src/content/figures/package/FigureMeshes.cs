@@ -194,7 +194,7 @@ sealed class FigureMeshes
         // Rounded numbers make packages a quarter smaller.
         const float OffsetSteps = 1 << 12;   // For each metre.
         const float NormalSteps = 1 << 7;
-        const float Seen = 1.2f;   // In steps. Single ones are invisible, and would take 3 % of a package.
+        const float Seen = 1.5f;   // In steps. Smaller changes are invisible, and would take 5 % of a package.
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();
         var positions = new List<Vector3>();
