@@ -43,6 +43,8 @@ void main() {
     float bare = mix(1, abs(tint.a), _Paint);
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
+    vec3 up = normalize(_Skull[1] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9), toFace = viewDirection(worldPos);
+    float above = -dot(toFace, up), fromSide = abs(dot(aside, toFace)), besideFace = abs(dot(normalize(fromHead), aside));
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
     // Eyes, which have no skull, are dark enough to be seen from afar.
@@ -58,9 +60,10 @@ void main() {
     float opacity = 1 - tint.a;
     vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
     float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
-    float fromBelow = smoothstep(0.25, 0.4, dot(viewDirection(worldPos), normalize(_Skull[1] + 1e-9)));
-    bare = max(bare, drawn * isNostril * (1 - fromBelow));
-    inShade = isNostril * step(luminance, 0.35) * step(0.2, opacity);
+    // Seen from below, they are there. The paint of short hair is as red, and never.
+    float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), normalize(_Skull[2] + 1e-9)));
+    bare = max(bare, drawn * isNostril * (1 - isInNose * smoothstep(0.25, 0.4, -above)));
+    inShade = isInNose * step(luminance, 0.35) * step(0.2, opacity);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     vec3 plain = skin.rgb;
@@ -75,8 +78,6 @@ void main() {
     color *= detail;
 #endif
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
-    vec3 up = normalize(_Skull[1] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9), toFace = viewDirection(worldPos);
-    float above = -dot(toFace, up), fromSide = abs(dot(aside, toFace)), besideFace = abs(dot(normalize(fromHead), aside));
     // The line along the bridge of the nose, which only shows from beside, has half its thickness and a negative sign.
     float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
     float thickness = mix(foldLine.y, -2 * foldLine.y, isBridge);
