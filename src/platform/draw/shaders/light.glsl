@@ -129,7 +129,9 @@ float inShade = 0;   // 1 where a drawn face has shade whatever its form, as in 
 float underside(vec3 position, vec3 form, vec3 toLight) {
     float size = max(dot(_Skull[1], _Skull[1]), 1e-6), down = -dot(form, _Skull[1]) * inversesqrt(size);
     float front = dot(position - _Skull[0], _Skull[2]) / size, aboveJaw = heightOnHead(position) + 0.62 * front;
-    float isShade = max(drawnEdge(min(down - 0.6 - 0.6 * max(0.35 - front, 0), abs(aboveJaw + 0.17) - 0.17), 0), inShade);
+    float onJaw = min(-0.34 - 0.7 * max(0.6 - front, 0) - aboveJaw, aboveJaw + 0.86);   // It ends in a point below the ear.
+    float isShade = max(drawnEdge(min(down - 0.6, max(onJaw, aboveJaw)), 0), inShade);
+    isShade *= step(length(position - _Skull[0]), 1.5 * sqrt(size));   // not on hands
     return isShade * smoothstep(-0.2, 0, dot(toLight, _Skull[1]) * inversesqrt(size));
 }
 
@@ -596,7 +598,7 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;
     sun.lit = mix(1, sun.lit, min(strength, 1));
-    if (s.style == SKIN) sun.lit *= 1 - s.onBall * underside(s.position, form, sun.direction);
+    if (s.style == SKIN) sun.lit *= 1 - s.drawn * underside(s.position, form, sun.direction);
 #endif
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS

@@ -50,6 +50,7 @@ ivec2 p;
 ivec2 room;                      // how far the border of the picture is from p
 float q, perDepth, unit;         // the inverse depth at p, its reciprocal, and the size of a sample at a distance of 1 m
 vec2 slope;                      // of the inverse depth
+float steepness;                 // of the surface, as seen; 0 where it faces the viewer
 float facing;                    // 0 where skin with lines of its own, or hair, is seen from its edge; more would double its outline
 vec4 here;                       // the marks
 float ink;                       // see inkOf in light.glsl; a trace of it is not drawn
@@ -109,11 +110,14 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         // and so would skin that has lines of its own.
         float hollow = abs(rise - (there - q) * perDepth), step = 0;
         if (body > FirstSkin && body < FirstHair) step = (1 - drawn) * ((rise - hollow) / FineFold - 1);
+        step *= mix(1, sat(4 - steepness), isHead(here));   // Beside the outline of a face, these would be scratches.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
-    float reach = (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
+    // A pen presses harder below a thing than above it.
+    float weight = body > 0.5 ? 0.8 + 0.25 * (isTheirs ? direction.y : -direction.y) : 1;
+    float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }
 
@@ -218,7 +222,8 @@ void main() {
     begin();
     here = texelFetch(_Marks, pixel, 0);
     ink = texelFetch(_MainTex, pixel, 0).a - 1;
-    facing = ink > 0.002 ? sat((here.r < FirstHair ? 4 : 2) - length(slope) * perDepth / unit) : 1;
+    steepness = length(slope) * perDepth / unit;
+    facing = ink > 0.002 ? sat((here.r < FirstHair ? 4 : 2) - steepness) : 1;
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
