@@ -157,6 +157,25 @@ public sealed class LookTests : FigureTest
     });
 
     [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
+    public void A_drawn_nose_has_a_line_along_its_bridge_unless_it_is_seen_from_the_front(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        var eye = figure.Object.AllBelow<Transform>().First(static t => t.Object.Name == "LeftEye").Position with { X = 0 };
+        var bridge = eye + new Vector3(0, -0.02f, 0.035f);
+        float Ink(float yaw)
+        {
+            const int Beside = 50;   // pixels, 13 mm
+            var from = bridge + Vector3.Transform(Vector3.UnitZ, Maths.AngleAxis(yaw, Vector3.UnitY));
+            Pixels View(bool withLines) => Photograph(from, bridge, fieldOfView: 6, withLines: withLines);
+            var (plain, lined) = (View(false), View(true));
+            return Enumerable.Range(Size / 2 - Beside, 2 * Beside).Max(x => 1 - Tone(lined[x, Size / 2]) / Tone(plain[x, Size / 2]));
+        }
+        Assert.InRange(Ink(0), 0, 0.1f);
+        Assert.InRange(Ink(40), 0.3f, 1);
+        Assert.InRange(Ink(-40), 0.3f, 1);
+    });
+
+    [Theory, InlineData("mira"), InlineData("tomo"), InlineData("piko")]
     public void Outlines_are_fine_at_the_mouth_and_chin_of_a_small_face(string id) => Run(() =>
     {
         const float Height = 2;   // metres

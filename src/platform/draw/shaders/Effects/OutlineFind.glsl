@@ -115,8 +115,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
-    // A pen presses harder below a thing than above it.
-    float weight = body > 0.5 ? 0.8 + 0.25 * (isTheirs ? direction.y : -direction.y) : 1;
+    // A pen presses less above a character than below it.
+    float weight = body > 0.5 ? 1 + 0.45 * min(isTheirs ? direction.y : -direction.y, 0) : 1;
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }

@@ -91,7 +91,7 @@ void main() {
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), smoothstep(0.3, 0.5, fromSide), isEar);
-    inkedLine.y *= mix(1, smoothstep(0.25, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
+    inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
     // A trace still keeps out the lines of small steps, except where the nose covers the mouth.
