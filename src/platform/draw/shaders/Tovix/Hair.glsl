@@ -62,7 +62,23 @@ bool reaches(vec2 place, float cover, vec2 lock) {
 #endif
 }
 
+#ifdef MARKS
+// Whether it is hair in the nape that is seen past the neck, from its edge. It would be a blot of ink.
+bool isBlot() {
+    float size = length(_Skull[1]);
+    vec3 fromHead = (worldPos - _Skull[0]) / max(size, 1e-6), up = _Skull[1] / max(size, 1e-6), front = normalize(_Skull[2] + 1e-9);
+    vec3 toHead = viewDirection(worldPos);
+    float height = dot(fromHead, up), aside = length(fromHead - height * up);
+    float fromFront = -dot(toHead, front) - 2 * max(dot(toHead, up), 0);   // 0 from below, where more of the hair is seen
+    bool isNape = height < -0.3 && aside < 0.8 && dot(fromHead, front) < -0.3;
+    return isNape && abs(dot(normalize(surfaceNormal), toHead)) < 0.5 * smoothstep(0, 0.5, fromFront);
+}
+#endif
+
 void leaveOutSamples() {
+#ifdef MARKS
+    if (isBlot()) discard;
+#endif
 #ifdef DRAFT
     if (!reaches(texCoord, tint.a, foldLine)) discard;
 #else

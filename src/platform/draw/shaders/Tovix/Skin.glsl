@@ -87,10 +87,12 @@ void main() {
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
-    // Seen from the front, an ear only has a line where it meets the head.
+    // Seen from the front or from behind, an ear only has a line where it meets the head.
+    float fromBehind = dot(toFace, normalize(_Skull[2] + 1e-9));
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
-    inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), smoothstep(0.3, 0.5, fromSide), isEar);
+    float earLine = smoothstep(0.3, 0.5, fromSide) * smoothstep(0.6, 0.4, fromBehind);
+    inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
