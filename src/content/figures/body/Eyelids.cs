@@ -14,9 +14,9 @@ sealed class Eyelids
     const float SideFade = 24;
     const float Unfolded = 1.16f;   // In radii: the least distance of a closed upper lid from the middle of the eyeball.
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
-    const float UpperRise = 0.25f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
+    const float UpperRise = 0.34f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
-    const float LashRise = 0.07f;   // In centimetres: how far lashes rise before closed lids.
+    const float LashRise = 0.06f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
     const float LashLift = 4;   // In degrees.
 
