@@ -16,7 +16,7 @@ static class Lashes
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
     const float AboveRim = 2;   // Surely on the upper lid, whose rim is round.
-    const float Clear = 0.13f;   // In centimetres: the distance of the line from the skin.
+    const float Clear = 0.22f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     const float Narrowing = 0.2f;   // How much further its upper edge moves, per centimetre of height: the line of a closed eye is thin.
