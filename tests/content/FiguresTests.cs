@@ -204,6 +204,18 @@ public sealed class FiguresTests
         }
     }
 
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Half_a_smile_lifts_one_corner_of_the_mouth(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var lips = Enumerable.Range(0, model.Body.Positions.Length).Where(i => model.LipBareness[i] < 0.5f).ToArray();
+        var left = lips.MinBy(i => model.Body.Positions[i].X);
+        var right = lips.MaxBy(i => model.Body.Positions[i].X);
+        var smile = model.Shapes.Single(static s => s.Name == "mouthSmileLeft").Offsets;
+        Assert.InRange(smile[left].Y, 0.005f, 0.01f);
+        Assert.InRange(smile[right].Length(), 0, 0.0006f);
+    }
+
     // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Eyes_are_open_to_the_side(string id)
