@@ -8,8 +8,5 @@ namespace Tovix.Platform;
 /// </param>
 /// <param name="Outward">The direction away from the body at each.</param>
 /// <param name="Clothes">The clothes on which this one lies.</param>
-/// <param name="Skin">What it lies on where there are none.</param>
-/// <param name="SkinBeyond">The same, and the skin beyond the hems, which only counts in the pose.</param>
-/// <param name="Surroundings">What can press on it in the pose, such as a hand.</param>
-sealed record BodyContact(Vector3[] Skinned, Vector3[] Outward,
-    ContactSurface Clothes, ContactSurface Skin, ContactSurface? SkinBeyond = null, ContactSurface? Surroundings = null);
+/// <param name="Skin">What it lies on where there are none, and what can press on it.</param>
+sealed record BodyContact(Vector3[] Skinned, Vector3[] Outward, ContactSurface Clothes, ContactSurface Skin);

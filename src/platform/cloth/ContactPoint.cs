@@ -3,9 +3,8 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>A point of a surface, with its normal.</summary>
-/// <param name="Limb">See <see cref="FoldedPose.Limbs"/>.</param>
-readonly record struct ContactPoint(Vector3 Position, Vector3 Normal, float Limb = 0)
+readonly record struct ContactPoint(Vector3 Position, Vector3 Normal)
 {
     public ContactPoint Moved(in Matrix4x4 motion) =>
-        new(Vector3.Transform(Position, motion), Maths.Normal(Vector3.TransformNormal(Normal, motion)), Limb);
+        new(Vector3.Transform(Position, motion), Maths.Normal(Vector3.TransformNormal(Normal, motion)));
 }

@@ -17,7 +17,7 @@ sealed class ContactSurface
     const float FacingSlope = 5;
     const float FullWeight = 0.02f;
 
-    /// <param name="Plane">The surface there, as in <see cref="PlaneAt"/>.</param>
+    /// <param name="Plane">The surface there, as in <see cref="PlanesAt"/>.</param>
     readonly record struct Entry(Vector4 Position, Vector4 Plane);
 
     readonly Entry[] points;   // by cell
@@ -47,7 +47,7 @@ sealed class ContactSurface
                 if (CellOf(point.Position) is >= 0 and var cell)
                 {
                     var plane = new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position));
-                    points[next[cell]++] = new(new(point.Position, point.Limb), plane);
+                    points[next[cell]++] = new(point.Position.AsVector4(), plane);
                 }
     }
 
@@ -61,30 +61,35 @@ sealed class ContactSurface
     }
 
     /// <summary>
-    /// Returns the surface near a position as a plane, with the distance from the origin as W. What faces the other way does not count.
-    /// Returns the default if there is none.
+    /// Returns the surfaces near a position as planes, with the distance from the origin as W: what faces the same way, on which cloth
+    /// lies, and what faces the other way and presses on it. Either is the default if there is none.
     /// </summary>
-    /// <param name="limb">Surfaces of other limbs count as far away.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public Vector4 PlaneAt(Vector3 position, Vector3 facing, float limb = 0)
+    public (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
     {
         var cell = CellOf(position);
         if (cell < 0) return default;
-        var sum = Vector4.Zero;
-        var (at, toFace) = (new Vector4(position, limb), facing.AsVector4());
+        var (below, above) = (Vector4.Zero, Vector4.Zero);
+        var (at, toFace) = (position.AsVector4(), facing.AsVector4());
         for (var z = -1; z <= 1; z++)
             for (var y = -1; y <= 1; y++)
             {
                 var row = cell + (z * countY + y) * countX;
                 foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
                 {
-                    // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
-                    var turned = Vector4.Dot(point.Plane, toFace) - Facing;
-                    if (turned < 0) continue;
                     var share = float.MaxNative(0, 1 - Vector4.DistanceSquared(point.Position, at) * (1 / (Reach * Reach)));
-                    sum += point.Plane * (share * share * share * float.MinNative(turned * FacingSlope, 1));
+                    var turned = Vector4.Dot(point.Plane, toFace) - Facing;
+                    var plane = point.Plane * (share * share * share * float.MinNative(MathF.Abs(turned) * FacingSlope, 1));
+                    // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
+                    if (turned > 0) below += plane;
+                    else above += plane;
                 }
             }
+        return (PlaneOf(below), PlaneOf(above));
+    }
+
+    static Vector4 PlaneOf(Vector4 sum)
+    {
         var length = sum.AsVector3().Length();
         if (length < 1e-5f) return default;
         var plane = sum / length;

@@ -14,11 +14,11 @@ sealed class DressedPose
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
-    const float CreaseDarkness = 0.3f;     // More would look like dirt where no lamp shines.
+    const float CreaseDarkness = 0.6f;
 
-    const float FoldContrast = 0.7f;       // By how much folds are shaded more strongly than they are deep, as artists do.
-    const float EdgeContrast = 0.7f;       // the same for their edges
-    const int NormalRounds = 2;            // Fewer would show the triangles.
+    const float FoldContrast = 1.2f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float EdgeContrast = 1.2f;       // the same for their edges
+    const int NormalRounds = 1;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
     const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
@@ -29,7 +29,13 @@ sealed class DressedPose
     const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
-    const int Moments = 8;   // of the way into the pose; limbs may pass the cloth between fewer
+    // Clothes are wider in poses that pull at them, as artists draw folds there, and people who stand look neat. The width is a multiple of
+    // the pattern's, and a pull is the mean stretch of the skin below all clothes.
+    const float LargestWidth = 1.15f;
+    const float RestingPull = 0.1f;
+    const float StrongPull = 0.15f;
+
+    const int Moments = 16;  // of the way into the pose; limbs may pass the cloth between fewer
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
@@ -51,30 +57,35 @@ sealed class DressedPose
     {
         var layers = new Layer[clothes.Length];
         Parallel.For(0, layers.Length, i => layers[i] = Dress(clothes[i].Value));
-        var moments = new Matrix4x4[Moments][][];
-        Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers));
         var bare = PoseSkin();
-        var covered = layers.Select(static layer => layer.Under).ToArray();
-        var seat = FindSeat(covered.SelectMany(static points => points));
+        // Only limbs that clothes cover in part can get below these on the way, such as thighs.
+        int[] beyond = [.. Enumerable.Range(0, bare.Length)
+            .Where(v => layers.Any(layer => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4])))];
+        var beyondToRest = Array.ConvertAll(Blend(skin, beyond, Bones.BonesToFigure), Inverse);
+        var moments = new Matrix4x4[Moments][][];
+        Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers, beyond, beyondToRest));
+        ContactPoint[][] covered = [.. layers.Select(static layer => layer.Under), [.. beyond.Select(v => bare[v])]];
+        var seat = FindSeat(layers.SelectMany(static layer => layer.Under));
         // What touches them needs no finer surface than the coarse grid.
         ContactPoint[][] Surfaces(Range range) =>
             [.. layers[range].Zip(covered[range], static (layer, points) => points[..layer.Garment.Coarse.Count])];
+        var width = float.Lerp(1, LargestWidth, Maths.SmoothStep(RestingPull, StrongPull, layers.Sum(PullAt)));
+        var simulations = new ClothSimulation[layers.Length];
+        Parallel.For(0, layers.Length, i =>
+        {
+            simulations[i] = new(layers[i].Garment, width, Bones.Down, seat);
+            var way = new BodyContact[Moments];
+            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
+            simulations[i].Follow(way);
+        });
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], [], [], new float[bare.Length], []);
         foreach (var (i, layer) in layers.Index())
         {
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
-            int[] beyond = [.. Enumerable.Range(0, bare.Length).Where(v => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4]))];
-            ContactPoint[] skinBeyond = [.. beyond.Zip(LimbsOf(skin, beyond), (v, limb) => bare[v] with { Limb = limb })];
-            var way = new BodyContact[Moments];
-            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
-            var limbs = Array.ConvertAll(layer.Under, static under => under.Limb);
-            var settled = new ClothSimulation(layer.Garment, limbs, Bones.Down, seat).Settle(
-                way, end: new(layer.Skinned, layer.Outward,
-                    Clothes: new(range, Surfaces(..i)),
-                    Skin: new(range, Surfaces(i..)),
-                    SkinBeyond: new(range, [.. Surfaces(i..), skinBeyond]),
-                    Surroundings: new(range, bare)));
+            var settled = simulations[i].Settle(new(layer.Skinned, layer.Outward,
+                Clothes: new(range, Surfaces(..i)),
+                Skin: new(range, [.. Surfaces(i..), bare])));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, layer.Garment.NormalsAt(settled));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
@@ -84,22 +95,33 @@ sealed class DressedPose
         return folds;
     }
 
+    static float PullAt(Layer layer)
+    {
+        var garment = layer.Garment;
+        Vector3[] rest = [.. garment.Vertices.Select(vertex => garment.Mesh.Positions[vertex])];
+        return garment.Coarse.Edges.Average(edge =>
+            MathF.Abs(Vector3.Distance(layer.Skinned[edge.A], layer.Skinned[edge.B]) / Vector3.Distance(rest[edge.A], rest[edge.B]) - 1));
+    }
+
     /// <summary>
-    /// Returns the matrices that move each layer's coarse grid from the pose back to where it is at a share of the way into it.
+    /// Returns the matrices that move each layer's coarse grid from the pose back to where it is at a share of the way into it, and then
+    /// those of the skin beyond.
     /// </summary>
-    Matrix4x4[][] MotionsBack(float share, Layer[] layers)
+    Matrix4x4[][] MotionsBack(float share, Layer[] layers, int[] beyond, Matrix4x4[] beyondToRest)
     {
         var bones = Bones.OnTheWay(skin.Skin!.BindPoses, share);
-        return Array.ConvertAll(layers, layer =>
-        {
-            var motions = Blend(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], bones);
-            for (var i = 0; i < motions.Length; i++) motions[i] = layer.ToRest[i] * motions[i];
-            return motions;
-        });
+        return
+        [
+            .. layers.Select(layer => Motions(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], layer.ToRest)),
+            Motions(skin, beyond, beyondToRest),
+        ];
+
+        Matrix4x4[] Motions(Mesh mesh, int[] vertices, Matrix4x4[] toRest) =>
+            [.. Blend(mesh, vertices, bones).Zip(toRest, static (toMoment, toRest) => toRest * toMoment)];
     }
 
     /// <summary>Returns what a layer can touch at a moment on the way, by moving back what it will touch in the pose.</summary>
-    /// <param name="covered">What each layer covers in the pose.</param>
+    /// <param name="covered">What each layer covers in the pose, and then the skin beyond.</param>
     static BodyContact OnTheWay(Matrix4x4[][] motionsBack, Layer[] layers, ContactPoint[][] covered, int piece)
     {
         var layer = layers[piece];
@@ -147,23 +169,13 @@ sealed class DressedPose
         return result;
     }
 
-    /// <summary>Returns the means of <see cref="FoldedPose.Limbs"/>.</summary>
-    float[] LimbsOf(Mesh mesh, int[] vertices) => Array.ConvertAll(vertices, vertex =>
-    {
-        var sum = 0f;
-        for (var k = vertex * 4; k < vertex * 4 + 4; k++) sum += mesh.Skin!.Weights[k] * Bones.Limbs[mesh.Skin.Bones[k]];
-        return sum;
-    });
-
     Layer Dress(Garment garment)
     {
         var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
         Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
         Vector3[] skinned = [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))];
-        ContactPoint[] points = [.. Points(under, garment.NormalsAt(under))
-            .Zip(LimbsOf(garment.Mesh, garment.Vertices), static (point, limb) => point with { Limb = limb })];
-        return new(garment, Array.ConvertAll(blend, Inverse), skinned, points, outward);
+        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, garment.NormalsAt(under)), outward);
     }
 
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>

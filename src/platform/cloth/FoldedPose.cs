@@ -9,8 +9,6 @@ sealed class FoldedPose
     // into other folds. Undo and loading bring back the exact joints, but a pose that is mirrored twice has such errors.
     const float Step = 1 / 1024f;
 
-    const float JointDistance = 0.02f;   // in metres, from which a surface has no effect; see ContactSurface
-
     readonly Transform[] bones;
     readonly Quaternion[] turns;
 
@@ -22,9 +20,6 @@ sealed class FoldedPose
         var known = new Dictionary<Transform, Matrix4x4> { [figure] = Matrix4x4.Identity };
         BonesToFigure = Array.ConvertAll(bones, ToFigure);
         Rotations = Array.ConvertAll(bones, RotationOf);
-        Limbs = Array.ConvertAll(bones, bone => JointDistance * JointsTo(bone));
-
-        int JointsTo(Transform part) => part == figure ? 0 : 1 + JointsTo(part.Parent!);
 
         // Not through the world, where rounding errors depend on the place of the figure.
         Matrix4x4 ToFigure(Transform part)
@@ -39,11 +34,6 @@ sealed class FoldedPose
     /// <summary>The direction of gravity. It is relative to the figure, like everything else here.</summary>
     public Vector3 Down { get; }
     public Matrix4x4[] BonesToFigure { get; }
-    /// <summary>
-    /// A fourth coordinate of each bone, which grows with every joint from the hips outward. An arm beside the chest is far away from it
-    /// there, so that no shirt hangs over both.
-    /// </summary>
-    public float[] Limbs { get; }
     /// <summary>The rotation of each bone relative to its parent.</summary>
     public Quaternion[] Rotations { get; }
 

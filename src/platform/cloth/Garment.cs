@@ -37,8 +37,8 @@ sealed class Garment
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
         Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         Triangles = TrianglesOf(Mesh);
-        Fine = new(vertices.Count, Triangles, Pattern, Slack);
-        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), Pattern, Slack);
+        Fine = new(vertices.Count, Triangles, Pattern, Slack, ClothSimulation.FineStepSeconds);
+        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), Pattern, Slack, ClothSimulation.CoarseStepSeconds);
         middles = new (int, int)[vertices.Count];
         foreach (var (i, (a, b)) in Mesh.HalvedEdges.Index())
             middles[Particles[coarse.Positions.Length + i]] = (Particles[a], Particles[b]);

@@ -43,7 +43,7 @@ sealed class HemShadow
 
     float At(ContactPoint place)
     {
-        var (position, normal, _) = place;
+        var (position, normal) = place;
         if (!cells.Contains(CellOf(position))) return 0;
         var nearest = Reach * Reach;
         var result = 0f;

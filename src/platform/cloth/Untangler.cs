@@ -24,29 +24,39 @@ sealed class Untangler(Garment garment, Vector3[] positions, Vector3[] outward)
             var away = outward[a] + outward[b] + outward[c];
             if (TangleOf(a, b, c, away) > -Doubt) doubtful.Add((a, b, c, away));
         }
-        for (var round = 0; round < Rounds && FindTangled() is { } tangled; round++)
-            foreach (var (particle, share) in tangled)
+        var shares = new float[positions.Length];   // how tangled the cloth is around each particle
+        var found = new List<int>();
+        for (var round = 0; round < Rounds && FindTangled(shares, found); round++)
+        {
+            foreach (var particle in found)
             {
-                if (garment.Slack[particle] == 0) continue;
-                var sum = Vector3.Zero;
-                var neighbours = garment.Fine.NeighboursOf(particle);
-                foreach (var neighbour in neighbours) sum += positions[neighbour];
-                positions[particle] = Vector3.Lerp(positions[particle], sum / neighbours.Length, Smoothing * share);
+                if (garment.Slack[particle] > 0)
+                {
+                    var sum = Vector3.Zero;
+                    var neighbours = garment.Fine.NeighboursOf(particle);
+                    foreach (var neighbour in neighbours) sum += positions[neighbour];
+                    positions[particle] = Vector3.Lerp(positions[particle], sum / neighbours.Length, Smoothing * shares[particle]);
+                }
+                shares[particle] = 0;
             }
+            found.Clear();
+        }
     }
 
-    /// <summary>Returns null if there are none.</summary>
-    Dictionary<int, float>? FindTangled()
+    /// <summary>Returns whether there are any.</summary>
+    bool FindTangled(float[] shares, List<int> found)
     {
-        Dictionary<int, float>? found = null;
         foreach (var (a, b, c, away) in doubtful)
         {
-            var tangle = TangleOf(a, b, c, away);
+            var tangle = MathF.Min(TangleOf(a, b, c, away), 1);
             if (tangle <= 0) continue;
-            found ??= [];
-            foreach (var corner in (ReadOnlySpan<int>)[a, b, c]) found[corner] = Math.Clamp(tangle, found.GetValueOrDefault(corner), 1);
+            foreach (var corner in (ReadOnlySpan<int>)[a, b, c])
+            {
+                if (shares[corner] == 0) found.Add(corner);
+                shares[corner] = MathF.Max(shares[corner], tangle);
+            }
         }
-        return found;
+        return found.Count > 0;
     }
 
     /// <summary>Returns more than 0 for a triangle that faces the body, or almost.</summary>

@@ -1,0 +1,126 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>How the cloth of a garment resists being stretched, sheared and bent. A simulation moves its particles accordingly.</summary>
+sealed class Fabric
+{
+    /// <summary>A triangle, which hardly stretches, but gives way to shear.</summary>
+    /// <param name="Across">How much its edges AB and AC count for the stretch across the figure, for each metre.</param>
+    /// <param name="Along">The same for the stretch along it.</param>
+    /// <param name="Looseness">How far the width of the garment counts, from 0 at collars, where cloth would gather like a smock.</param>
+    public readonly record struct Triangle(int A, int B, int C, Vector2 Across, Vector2 Along, float Looseness,
+        float AcrossStiffness, float AlongStiffness, float ShearStiffness);
+
+    /// <summary>Two triangles with a common edge AB, where they resist bends.</summary>
+    /// <param name="Shares">Of the particles in their bend.</param>
+    public readonly record struct Hinge(int A, int B, int C, int D, Vector4 Shares, float Stiffness);
+
+    // Thin cotton.
+    const float Density = 0.18f;             // in kilograms for each square metre
+    const float StretchStiffness = 800;      // in newtons for each metre of width
+    const float ShearStiffness = 40;
+    const float BendStiffness = 1e-6f;       // in newton metres; stiffer cloth has fewer and wider folds
+
+    const float HemStiffness = 5e-5f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
+    const float LooseSlack = 0.08f;          // in metres
+    const float MiddleWidth = 0.002f;
+    const float SmallestArea = 1e-9f;        // in square metres; less comes from rounding
+    const float Upright = 0.8f;              // the cosine of the angle from which cloth lies rather than hangs, as on shoulders
+
+    /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
+    /// <param name="pattern">Where nothing pulls at the cloth.</param>
+    /// <param name="slack">0 for particles that do not move.</param>
+    /// <param name="stepSeconds">How long each step of a simulation is. Longer ones let the cloth stretch.</param>
+    public Fabric(int[] triangles, Vector3[] pattern, float[] slack, bool[] isHem, float stepSeconds)
+    {
+        StepSeconds = stepSeconds;
+        int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
+        Mobility = FindMobility(cut, pattern, slack, isHem.Length);
+        Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern, slack)),
+            static triangle => [triangle.A, triangle.B, triangle.C]);
+        Hinges = Interleave(FindHinges(cut, pattern, isHem), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
+    }
+
+    public float StepSeconds { get; }
+    /// <summary>One divided by the mass of each particle in kilograms; 0 for those that do not move.</summary>
+    public float[] Mobility { get; }
+    public Triangle[] Triangles { get; }
+    public Hinge[] Hinges { get; }
+
+    static float[] FindMobility(int[][] triangles, Vector3[] pattern, float[] slack, int count)
+    {
+        var masses = new float[count];
+        foreach (var corners in triangles)
+            foreach (var corner in corners)
+                masses[corner] += Density * Area(pattern[corners[0]], pattern[corners[1]], pattern[corners[2]]) / 3;
+        return [.. masses.Select((mass, i) => slack[i] > 0 && mass > 0 ? 1 / mass : 0)];
+    }
+
+    Triangle TriangleOf(int[] corners, Vector3[] pattern, float[] slack)
+    {
+        var (a, b, c) = (corners[0], corners[1], corners[2]);
+        var toB = pattern[b] - pattern[a];
+        var toC = pattern[c] - pattern[a];
+        var normal = Maths.Normal(Garment.AreaNormal(pattern[a], pattern[b], pattern[c]));
+        var up = MathF.Abs(normal.Y) > Upright ? Vector3.UnitZ : Vector3.UnitY;
+        var along = Maths.Normal(up - normal * Vector3.Dot(up, normal));
+        var across = Vector3.Cross(along, normal);
+        var planeB = new Vector2(Vector3.Dot(toB, across), Vector3.Dot(toB, along));
+        var planeC = new Vector2(Vector3.Dot(toC, across), Vector3.Dot(toC, along));
+        var size = planeB.X * planeC.Y - planeC.X * planeB.Y;   // twice the area
+        var acrossShares = new Vector2(planeC.Y, -planeB.Y) / size;
+        var alongShares = new Vector2(-planeC.X, planeB.X) / size;
+        var acrossMobility = MobilityOf(acrossShares);
+        var alongMobility = MobilityOf(alongShares);
+        var softness = 1 / (StepSeconds * StepSeconds * size / 2);
+        return new(a, b, c, acrossShares, alongShares, Maths.SmoothStep(0, LooseSlack, (slack[a] + slack[b] + slack[c]) / 3),
+            1 / (acrossMobility + softness / StretchStiffness),
+            1 / (alongMobility + softness / StretchStiffness),
+            1 / (2 * (acrossMobility + alongMobility) + softness / ShearStiffness));
+
+        float MobilityOf(Vector2 shares) => Mobility[a] * (shares.X + shares.Y) * (shares.X + shares.Y)
+            + Mobility[b] * shares.X * shares.X + Mobility[c] * shares.Y * shares.Y;
+    }
+
+    IEnumerable<Hinge> FindHinges(int[][] triangles, Vector3[] pattern, bool[] isHem)
+    {
+        var opposite = new Dictionary<(int, int), int>(3 * triangles.Length);   // the third corner at each directed edge
+        foreach (var corners in triangles)
+            for (var i = 0; i < 3; i++) opposite[(corners[i], corners[(i + 1) % 3])] = corners[(i + 2) % 3];
+        foreach (var ((a, b), c) in opposite)
+        {
+            if (a > b || !opposite.TryGetValue((b, a), out var d)) continue;
+            // The sum of the corners with these shares is zero in every flat shape.
+            var (atAToC, atAToD) = (Cotangent(a, b, c), Cotangent(a, b, d));
+            var (atBToC, atBToD) = (Cotangent(b, a, c), Cotangent(b, a, d));
+            var shares = new Vector4(atBToC + atBToD, atAToC + atAToD, -atAToC - atBToC, -atAToD - atBToD);
+            var mobility = new Vector4(Mobility[a], Mobility[b], Mobility[c], Mobility[d]);
+            var area = Area(pattern[a], pattern[b], pattern[c]) + Area(pattern[a], pattern[b], pattern[d]);
+            var stiffness = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth ? HemStiffness : BendStiffness;
+            var softness = area / (3 * stiffness * StepSeconds * StepSeconds);
+            yield return new(a, b, c, d, shares, 1 / (Vector4.Dot(mobility, shares * shares) + softness));
+        }
+
+        float Cotangent(int at, int from, int to)
+        {
+            var (one, other) = (pattern[from] - pattern[at], pattern[to] - pattern[at]);
+            return Vector3.Dot(one, other) / Vector3.Cross(one, other).Length();
+        }
+    }
+
+    static float Area(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(b - a, c - a).Length() / 2;
+
+    /// <summary>Orders items in rounds in which each particle occurs once, so that a processor can work on several at a time.</summary>
+    T[] Interleave<T>(IEnumerable<T> items, Func<T, int[]> cornersOf)
+    {
+        var rounds = new ulong[Mobility.Length];   // A bit for each round in which a particle occurs.
+        return [.. items.Select(item =>
+        {
+            var corners = cornersOf(item);
+            var round = BitOperations.TrailingZeroCount(~corners.Aggregate(0ul, (taken, particle) => taken | rounds[particle]));
+            foreach (var particle in corners) rounds[particle] |= 1ul << round;
+            return (Item: item, Round: round);
+        }).ToArray().OrderBy(static entry => entry.Round).Select(static entry => entry.Item)];
+    }
+}
