@@ -14,9 +14,9 @@ sealed class DressedPose
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
-    const float CreaseDarkness = 0.6f;
+    const float CreaseDarkness = 0.4f;
 
-    const float FoldContrast = 1.2f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float FoldContrast = 0.8f;       // By how much folds are shaded more strongly than they are deep, as artists do.
     const float EdgeContrast = 1.2f;       // the same for their edges
     const int NormalRounds = 1;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
