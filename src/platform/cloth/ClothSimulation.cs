@@ -95,7 +95,7 @@ sealed class ClothSimulation
     {
         MoveTo(end);
         KeepBehindLimbs();
-        if (seat is { } depth) seatPlane = -down with { W = depth };
+        if (seat is { } depth) seatPlane = new(-down.AsVector3(), -depth);
         Run(garment.Coarse.Fabric, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
