@@ -40,7 +40,7 @@ sealed class ClothSimulation
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
-    readonly float narrowing;       // of cloth with the width of the garment, to that of its pattern
+    readonly float narrowness;
     readonly float[] slack;
     readonly Vector4 down;
     readonly float? seat;
@@ -63,7 +63,7 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, float width, Vector3 down, float? seat)
     {
         this.garment = garment;
-        narrowing = 1 - 1 / width;
+        narrowness = 1 / width;
         var most = seat == null ? float.PositiveInfinity : SeatedSlack;
         slack = Array.ConvertAll(garment.Slack, slack => MathF.Min(slack, most));
         this.down = down.AsVector4();
@@ -229,7 +229,7 @@ sealed class ClothSimulation
                 var a = position[t.A];
                 var toB = position[t.B] - a;
                 var toC = position[t.C] - a;
-                var across = (toB * t.Across.X + toC * t.Across.Y) * (1 - narrowing * t.Looseness);
+                var across = (toB * t.Across.X + toC * t.Across.Y) * narrowness;
                 var along = toB * t.Along.X + toC * t.Along.Y;
                 var (acrossSquared, alongSquared) = (across.LengthSquared() + 1e-9f, along.LengthSquared() + 1e-9f);
                 var shear = t.ShearStiffness * 2 * Vector4.Dot(across, along) / (acrossSquared + alongSquared);

@@ -31,7 +31,8 @@ sealed class DressedPose
 
     // Clothes are wider in poses that pull at them, as artists draw folds there, and people who stand look neat. The width is a multiple of
     // the pattern's, and a pull is the mean stretch of the skin below all clothes.
-    const float LargestWidth = 1.15f;
+    const float RestingWidth = 0.96f;
+    const float LargestWidth = 1.1f;
     const float RestingPull = 0.1f;
     const float StrongPull = 0.15f;
 
@@ -69,7 +70,7 @@ sealed class DressedPose
         // What touches them needs no finer surface than the coarse grid.
         ContactPoint[][] Surfaces(Range range) =>
             [.. layers[range].Zip(covered[range], static (layer, points) => points[..layer.Garment.Coarse.Count])];
-        var width = float.Lerp(1, LargestWidth, Maths.SmoothStep(RestingPull, StrongPull, layers.Sum(PullAt)));
+        var width = float.Lerp(RestingWidth, LargestWidth, Maths.SmoothStep(RestingPull, StrongPull, layers.Sum(PullAt)));
         var simulations = new ClothSimulation[layers.Length];
         Parallel.For(0, layers.Length, i =>
         {

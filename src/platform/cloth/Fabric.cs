@@ -8,8 +8,7 @@ sealed class Fabric
     /// <summary>A triangle, which hardly stretches, but gives way to shear.</summary>
     /// <param name="Across">How much its edges AB and AC count for the stretch across the figure, for each metre.</param>
     /// <param name="Along">The same for the stretch along it.</param>
-    /// <param name="Looseness">How far the width of the garment counts, from 0 at collars, where cloth would gather like a smock.</param>
-    public readonly record struct Triangle(int A, int B, int C, Vector2 Across, Vector2 Along, float Looseness,
+    public readonly record struct Triangle(int A, int B, int C, Vector2 Across, Vector2 Along,
         float AcrossStiffness, float AlongStiffness, float ShearStiffness);
 
     /// <summary>Two triangles with a common edge AB, where they resist bends.</summary>
@@ -23,7 +22,6 @@ sealed class Fabric
     const float BendStiffness = 1e-6f;       // in newton metres; stiffer cloth has fewer and wider folds
 
     const float HemStiffness = 5e-5f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
-    const float LooseSlack = 0.08f;          // in metres
     const float MiddleWidth = 0.002f;
     const float SmallestArea = 1e-9f;        // in square metres; less comes from rounding
     const float Upright = 0.8f;              // the cosine of the angle from which cloth lies rather than hangs, as on shoulders
@@ -37,7 +35,7 @@ sealed class Fabric
         StepSeconds = stepSeconds;
         int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
         Mobility = FindMobility(cut, pattern, slack, isHem.Length);
-        Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern, slack)),
+        Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern)),
             static triangle => [triangle.A, triangle.B, triangle.C]);
         Hinges = Interleave(FindHinges(cut, pattern, isHem), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
     }
@@ -57,7 +55,7 @@ sealed class Fabric
         return [.. masses.Select((mass, i) => slack[i] > 0 && mass > 0 ? 1 / mass : 0)];
     }
 
-    Triangle TriangleOf(int[] corners, Vector3[] pattern, float[] slack)
+    Triangle TriangleOf(int[] corners, Vector3[] pattern)
     {
         var (a, b, c) = (corners[0], corners[1], corners[2]);
         var toB = pattern[b] - pattern[a];
@@ -74,7 +72,7 @@ sealed class Fabric
         var acrossMobility = MobilityOf(acrossShares);
         var alongMobility = MobilityOf(alongShares);
         var softness = 1 / (StepSeconds * StepSeconds * size / 2);
-        return new(a, b, c, acrossShares, alongShares, Maths.SmoothStep(0, LooseSlack, (slack[a] + slack[b] + slack[c]) / 3),
+        return new(a, b, c, acrossShares, alongShares,
             1 / (acrossMobility + softness / StretchStiffness),
             1 / (alongMobility + softness / StretchStiffness),
             1 / (2 * (acrossMobility + alongMobility) + softness / ShearStiffness));
