@@ -26,8 +26,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
-    const float CoveredTone = 0.93f;   // of each row, compared with the one above it
-    const float TuckedTone = 0.75f;   // where the row above still covers it
+    const float CoveredTone = 0.91f;   // of each row, compared with the one above it
+    const float TuckedTone = 0.66f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
@@ -41,6 +41,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RiseCm = 6;
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
     const float BeyondTip = 2;   // Drawings end a lock at 1, so they leave out what has this.
+    const float DrawnPointCm = 2.9f;   // the PointLength of Hair.glsl
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
@@ -130,7 +131,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: row == 0 || row == sheet.Rows - 1 ? sheet.Flick * late : 0,   // Others would come through the row above.
             Lean: row == 0 ? 0 : Noise(random, sheet.Lean),
-            Tone: 1 + Noise(random, 0.08f));
+            Tone: 1 + Noise(random, 0.12f));
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
@@ -215,7 +216,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var inMass = clump.InMass(place, ring.Along);
             var lean = ring.Relief * (Groove * side + 0.35f * place) + swell * inMass;
             // The clump before shades the edge below it.
-            var tone = 1 + ring.Relief * (0.06f + 0.06f * side - 0.5f * Ease.SmoothStep((-0.1f - side) / 0.9f));
+            var tone = 1 + ring.Relief * (0.08f - 0.12f * MathF.Pow(side, 4) - 0.5f * Ease.SmoothStep(-side));
             AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways),
                 tone * (1 - 0.45f * swell * inMass * inMass), place, side, ring);
         }
@@ -246,7 +247,19 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
         var end = clump.Row > 0 ? 1.1f : clump.End - 0.04f;
-        lines.Add(new(clump.Sheet.Plain ? -line : line, clump.Sheet.IsDrawn ? MathF.Max(ThinLine, ring.Along / end) : BeyondTip));
+        lines.Add(new(clump.Sheet.Plain ? -line : line,
+            clump.Sheet.IsDrawn ? MathF.Max(ThinLine, DrawnPlace(clump.Sheet, ring.Along / end)) : BeyondTip));
+    }
+
+    /// <summary>
+    /// The place along a lock, from 0 to 1, that drawings get. They end all locks in points of the same length, so the end of a straight
+    /// cut is compressed.
+    /// </summary>
+    static float DrawnPlace(HairSheet sheet, float along)
+    {
+        var drawn = MathF.Min(DrawnPointCm / sheet.LengthCm, 0.35f);
+        var point = drawn * Math.Clamp(MathF.Max(sheet.Point, sheet.Pinch), 0.1f, 1);
+        return along < 1 - point ? along * (1 - drawn) / (1 - point) : 1 + (along - 1) * drawn / point;
     }
 
     /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>

@@ -45,7 +45,7 @@ static class Patterns
         var pixels = new Pixels(Width, Height);
         for (var y = 0; y < Height; y++)
             for (var x = 0; x < Width; x++)
-                pixels[x, y] = new(Vector3.Clamp(color * (1 + 0.18f * tones[y * Width + x]), Vector3.Zero, Vector3.One), 1);
+                pixels[x, y] = new(Vector3.Clamp(color * (1 + 0.24f * tones[y * Width + x]), Vector3.Zero, Vector3.One), 1);
         return pixels;
     }
 

@@ -265,7 +265,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         var desk = AddDesk(waist);
         desk.Enabled = false;
         Assert.True(SeesHips("crossLegged", lowerEdge: -0.2f, degrees: -45));
-        Assert.True(SeesHips("waving", lowerEdge: 0.75f, degrees: 0));
+        Assert.True(SeesHips("waving", lowerEdge: 0.65f, degrees: 0));
         Assert.False(SeesHips("handsOnHips", lowerEdge: 1, degrees: 0));
         desk.Enabled = true;
         Assert.False(SeesHips("armsCrossed", lowerEdge: 0.3f, degrees: 0));
