@@ -352,7 +352,7 @@ sealed class FigureMaker
         var inside = 1.5f * Ease.SmoothStep(3 * normal.Z + 0.5f) * Ease.SmoothStep((p.Z + 2.5f) / 0.5f) * Ease.SmoothStep(p.Y + 4);
         var aside = MathF.Abs(p.X) - recipe.Get("ears").Number("from") - 0.35f * MathF.Min(0, p.Y) + inside;
         var share = Ease.SmoothStep(aside / 1.1f) * Ease.SmoothStep((0.5f - p.Z) / 1.2f) * Ease.SmoothStep((p.Y + 5.5f) / 0.7f);
-        return new(0, -0.2f * share, 0);
+        return new(0, -0.17f * share, 0);
     }
 
     // Outlines draw a line between the lips, which is thickest in the middle and near the corners of the mouth.

@@ -14,7 +14,7 @@ static class FineLine
     const float Unseen = 0.001f;   // The least share. A line that lost its place where it ends would leave specks there in the distance.
 
     /// <param name="share">
-    /// The part of the full thickness, or of its double and negative for a line that only shows when a face is seen from beside.
+    /// The part of the full thickness, or of three times that and negative for a line that only shows when a face is seen from beside.
     /// </param>
     public static Vector2 At(float distanceCm, float share)
     {

@@ -215,8 +215,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
             var inMass = clump.InMass(place, ring.Along);
             var lean = ring.Relief * (Groove * side + 0.35f * place) + swell * inMass;
-            // The clump before shades the edge below it.
-            var tone = 1 + ring.Relief * (0.08f - 0.12f * MathF.Pow(side, 4) - 0.5f * Ease.SmoothStep(-side));
+            // The clump before shades the edge below it, until both get narrower.
+            var shade = (1 - 0.9f * ring.ToTip) * (0.12f * MathF.Pow(side, 4) + 0.5f * Ease.SmoothStep(-side));
+            var tone = 1 + ring.Relief * (0.08f - shade);
             AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways),
                 tone * (1 - 0.45f * swell * inMass * inMass), place, side, ring);
         }

@@ -123,17 +123,12 @@ vec3 outOfHead(vec3 position) {
     return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
 }
 
-float inShade = 0;   // 1 where a drawn face has shade whatever its form, as in nostrils
-
 // What faces down on a face is in the shade: the jaw, the nose and the sockets of the eyes. Below the lips, that would look like a beard.
 float underside(vec3 position, vec3 form, vec3 toLight) {
     float size = max(dot(_Skull[1], _Skull[1]), 1e-6), down = -dot(form, _Skull[1]) * inversesqrt(size);
     float front = dot(position - _Skull[0], _Skull[2]) / size, aboveJaw = heightOnHead(position) + 0.62 * front;
-    float onJaw = min(-0.34 - 0.7 * max(0.6 - front, 0) - aboveJaw, aboveJaw + 0.86);   // It ends in a point below the ear.
-    // Below the nose, it is a triangle.
-    float aside = abs(dot(position - _Skull[0], cross(_Skull[1], _Skull[2]))) / (size * sqrt(size)), up = heightOnHead(position);
-    float onNose = min(aboveJaw, max(0.32 + 0.5 * up - aside, up + 0.25));
-    float isShade = max(drawnEdge(min(down - 0.6, max(onJaw, onNose)), 0), inShade);
+    float onJaw = min(-0.4 - 0.7 * max(0.6 - front, 0) - aboveJaw, aboveJaw + 0.86);   // It ends in a point below the ear.
+    float isShade = drawnEdge(min(down - 0.6, max(onJaw, min(aboveJaw, heightOnHead(position) + 0.1))), 0);
     isShade *= step(length(position - _Skull[0]), 1.5 * sqrt(size));   // not on hands
     return isShade * smoothstep(-0.2, 0, dot(toLight, _Skull[1]) * inversesqrt(size));
 }

@@ -90,6 +90,9 @@ void propose(float found, vec2 direction, float inverseDepth) {
     if (found > 0) nearest = max(nearest, inverseDepth);
 }
 
+// Half the width of a thin line, as a part of the whole. That of a mouth is wider than one between fingers.
+float thinHalf() { return ThinPart / 2 * (1 + 0.7 * isHead(here)); }
+
 // Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
 void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance, bool isNear) {
     float other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
@@ -112,7 +115,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         if (body > FirstSkin && body < FirstHair) step = (1 - drawn) * ((rise - hollow) / FineFold - 1);
         step *= mix(1, sat(4 - steepness), isHead(here));   // Beside the outline of a face, these would be scratches.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        cover = max(cover, facing * max(ThinPart / 2 * share * sat(300 * gap), mix(FinePart, ThinPart, isNose) * sat(3 * step)));
+        float between = thinHalf() * share * sat(mix(300, 100, isHead(here)) * gap);   // The line of the mouth tapers at its corners.
+        cover = max(cover, facing * max(between, mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
     // A pen presses less above a character than below it.
@@ -195,7 +199,7 @@ void findLine(float hard, int number) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here, q) * ThinPart / 2, 1), widest = Across * max(_Widths.x, _Widths.y);
+    float near = max(widthOf(here, q) * thinHalf(), 1), widest = Across * max(_Widths.x, _Widths.y);
     for (int i = 0; i < 2; i++) search(Axes[i], near, true);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.

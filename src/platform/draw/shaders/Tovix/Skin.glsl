@@ -63,7 +63,6 @@ void main() {
     // Seen from below, they are there. The paint of short hair is as red, and never.
     float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), normalize(_Skull[2] + 1e-9)));
     bare = max(bare, drawn * isNostril * (1 - isInNose * smoothstep(0.25, 0.4, -above)));
-    inShade = isInNose * step(luminance, 0.35) * step(0.2, opacity);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     vec3 plain = skin.rgb;
@@ -78,9 +77,9 @@ void main() {
     color *= detail;
 #endif
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
-    // The line along the bridge of the nose, which only shows from beside, has half its thickness and a negative sign.
+    // The line along the bridge of the nose, which only shows from beside, has a third of its thickness and a negative sign.
     float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
-    float thickness = mix(foldLine.y, -2 * foldLine.y, isBridge);
+    float thickness = mix(foldLine.y, -3 * foldLine.y, isBridge);
     inkedLine.y = thickness * mix(1, step(besideFace, 0.06), isBridge);   // Brows have similar numbers at their edges.
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
@@ -92,6 +91,7 @@ void main() {
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
     float earLine = smoothstep(0.3, 0.5, fromSide) * smoothstep(0.6, 0.4, fromBehind);
+    earLine *= smoothstep(1.6, 1.2, steepness * abs(dot(normalize(surfaceNormal), toFace)));   // Its lines lie closer together.
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
