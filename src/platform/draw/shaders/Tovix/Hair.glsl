@@ -140,7 +140,7 @@ void main() {
     // Tufts are round.
     vec2 tuftPlace = texCoord * vec2(0.43, 0.3);
     float tilt = texture(_BaseMap, tuftPlace + vec2(0.008, 0)).g - texture(_BaseMap, tuftPlace - vec2(0.008, 0)).g;
-    s.normal = normalize(s.normal + 2.4 * tilt / max(plain.g, 1e-3) * cross(s.normal, normalize(strand + 1e-6)));
+    s.normal = normalize(s.normal + 1.7 * tilt / max(plain.g, 1e-3) * cross(s.normal, normalize(strand + 1e-6)));
     // Strands lean out of the hair, or highlights would be smooth. Where they turn a lot, as at a whorl, there is no common direction.
     s.strand = vec4(normalize(strand + (1.5 * light + 1e-4) * s.normal), 1.5 * dot(strand, strand));
     emitLitPixel(vec4(lightSurface(s), 1));
