@@ -507,7 +507,7 @@ vec3 bandsOnHair(Surface s, vec3 toLight, vec3 toEye) {
     vec3 between = normalize(toLight + toEye + 1e-3 * s.normal);
     vec2 fromBand = dot(s.strand.xyz, between) + vec2(-0.05, 0.25), narrow = exp2(vec2(4.6, 3) + 5 * s.smoothness);
     vec2 bands = exp(-narrow * fromBand * fromBand) * (s.smoothness * s.strand.w);
-    return 1.5 * bands.x + s.color * (52 * bands.x + 40 * bands.y);
+    return 0.7 * bands.x + s.color * (56 * bands.x + 40 * bands.y);
 }
 
 vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
