@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Lets a garment settle over a posed body, by extended position-based dynamics with one round for each of many short steps. The body moves
-/// from its rest pose into the pose, as people do, and takes the cloth along. Wide folds form on the coarse grid, and then their details on
+/// from its rest pose into the pose, as people do, and pulls the cloth along. Wide folds form on the coarse grid, and then their details on
 /// the fine one.
 /// </summary>
 /// <remarks>
@@ -17,22 +17,20 @@ sealed class ClothSimulation
 {
     public const float CoarseStepSeconds = 0.0012f;
     public const float FineStepSeconds = 0.0008f;
-    const int StepsPerMoment = 16;
     const int CoarseSteps = 250;   // at the end of the way
     const int FineSteps = 125;
-    const int StepsPerContact = 31;
-    const float Gravity = 15;      // With real gravity, folds would take more steps to form.
-    const float Wind = 12;         // How cloth stands off while the body moves. Otherwise, raised thighs would clamp hems.
-    const float Drag = 3;          // the share of its speed that cloth loses each second
+    const int StepsPerContact = 16;
+    const float MomentSeconds = StepsPerContact * CoarseStepSeconds;
+    const float Gravity = 9.8f;
+    const float Drag = 3;          // the share of its speed past the body that cloth loses each second
     const float Friction = 0.3f;
     const float Gap = 0.0035f;     // between the cloth and what it touches; like all lengths, in metres
     const float LargestDepth = 0.04f;   // Deeper cloth is on the other side of a limb.
     const float PushSpeed = 3.3f;       // at which cloth leaves the body
-    const float PressSpeed = 0.7f;      // at which limbs press on it; as much would push it into a thigh that touches the other one
     const float LargestSpeed = 6;
 
-    const float SeatedSlack = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
-    const float LimbSearchStep = 0.01f;
+    const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
+
     const int HemLineRounds = 4;     // More would let hems zigzag.
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -40,8 +38,7 @@ sealed class ClothSimulation
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
     readonly Garment garment;
-    readonly float narrowness;
-    readonly float[] slack;
+    readonly float reach;
     readonly Vector4 down;
     readonly float? seat;
     Vector4 seatPlane;               // once the body has sat down
@@ -49,6 +46,7 @@ sealed class ClothSimulation
     readonly Vector3[] supported;    // away from the clothes on which each can lie, such as the top of a raised thigh
     // Four numbers for each are faster to load than three.
     readonly Vector4[] skinned;
+    readonly Vector4[] motions;      // the velocities of the body there
     readonly Vector4[] positions;
     readonly Vector4[] before;       // the last step
     readonly Vector4[] velocities;
@@ -57,21 +55,19 @@ sealed class ClothSimulation
 
     BodyContact contact = null!;
 
-    /// <param name="width">How wide the garment is, as a multiple of its pattern.</param>
     /// <param name="down">The direction of gravity.</param>
     /// <param name="seat">How far down the cloth can hang, or null for a figure that neither sits nor lies.</param>
-    public ClothSimulation(Garment garment, float width, Vector3 down, float? seat)
+    public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        narrowness = 1 / width;
-        var most = seat == null ? float.PositiveInfinity : SeatedSlack;
-        slack = Array.ConvertAll(garment.Slack, slack => MathF.Min(slack, most));
+        reach = seat == null ? garment.Reach : MathF.Min(garment.Reach, SeatedReach);
         this.down = down.AsVector4();
         this.seat = seat;
         var count = garment.Vertices.Length;
         outward = new Vector3[count];
         supported = new Vector3[count];
         skinned = new Vector4[count];
+        motions = new Vector4[count];
         positions = new Vector4[count];
         before = new Vector4[count];
         velocities = new Vector4[count];
@@ -81,20 +77,24 @@ sealed class ClothSimulation
 
     /// <summary>Follows the body into the pose.</summary>
     /// <param name="way">The moments before the end.</param>
-    public void Follow(BodyContact[] way)
+    /// <param name="end">Where the bones put the particles at the end.</param>
+    public void Follow(BodyContact[] way, Vector3[] end)
     {
-        foreach (var moment in way)
+        for (var i = 0; i < garment.Coarse.Count; i++) positions[i] = way[0].Skinned[i].AsVector4();
+        for (var moment = 0; moment < way.Length; moment++)
         {
-            MoveTo(moment);
-            Run(garment.Coarse.Fabric, StepsPerMoment, Wind);
+            MoveTo(way[moment]);
+            var next = moment + 1 < way.Length ? way[moment + 1].Skinned : end;
+            for (var i = 0; i < garment.Coarse.Count; i++) motions[i] = (next[i].AsVector4() - skinned[i]) / MomentSeconds;
+            Run(garment.Coarse.Fabric, StepsPerContact);
         }
+        Array.Clear(motions);
     }
 
     /// <summary>Returns where the particles come to rest in the pose.</summary>
     public Vector3[] Settle(BodyContact end)
     {
         MoveTo(end);
-        KeepBehindLimbs();
         if (seat is { } depth) seatPlane = new(-down.AsVector3(), -depth);
         Run(garment.Coarse.Fabric, CoarseSteps);
         if (garment.Fine != garment.Coarse)
@@ -145,48 +145,26 @@ sealed class ClothSimulation
         return position + normal * Math.Clamp(DepthIn(plane, position) + gap, 0, LongestLift);
     }
 
-    /// <summary>The body takes the cloth along.</summary>
     void MoveTo(BodyContact next)
     {
         contact = next;
         for (var i = 0; i < next.Skinned.Length; i++)
         {
-            var place = next.Skinned[i].AsVector4();
-            positions[i] += place - skinned[i];
-            skinned[i] = place;
+            skinned[i] = next.Skinned[i].AsVector4();
             outward[i] = next.Outward[i];
             supported[i] = Maths.Normal(outward[i] - down.AsVector3());
         }
     }
 
-    /// <summary>Takes back cloth that has passed a limb on the way, such as an arm in front of a belly.</summary>
-    void KeepBehindLimbs()
-    {
-        for (var i = 0; i < garment.Coarse.Count; i++)
-        {
-            var way = positions[i] - skinned[i];
-            var steps = (int)(way.Length() / LimbSearchStep);
-            for (var step = 1; step < steps; step++)
-            {
-                var position = (skinned[i] + way * (step / (float)steps)).AsVector3();
-                var (_, above) = contact.Skin.PlanesAt(position, outward[i]);
-                if (above == default || DepthIn(above, position) < 0) continue;
-                positions[i] = position.AsVector4();
-                velocities[i] = default;
-                break;
-            }
-        }
-    }
-
-    void Run(Fabric fabric, int steps, float wind = 0)
+    void Run(Fabric fabric, int steps)
     {
         for (var step = 0; step < steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(fabric, Array.ConvertAll(positions, static p => p.AsVector3()));
-            Move(fabric, wind);
+            Move(fabric);
             Stretch(fabric);
             Bend(fabric);
-            Touch(fabric);
+            Touch(fabric, (step + 1) * fabric.StepSeconds);
         }
     }
 
@@ -206,16 +184,15 @@ sealed class ClothSimulation
     static float DepthIn(Vector4 plane, Vector3 position) => plane.W - Vector3.Dot(position, plane.AsVector3());
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Move(Fabric fabric, float wind)
+    void Move(Fabric fabric)
     {
         var seconds = fabric.StepSeconds;
         var fall = down * (Gravity * seconds * seconds);
-        var lift = wind * seconds * seconds;
-        var onward = seconds * (1 - Drag * seconds);
         for (var i = 0; i < fabric.Mobility.Length; i++)
         {
             before[i] = positions[i];
-            if (fabric.Mobility[i] > 0) positions[i] += velocities[i] * onward + fall + outward[i].AsVector4() * lift;
+            if (fabric.Mobility[i] == 0) positions[i] += motions[i] * seconds;
+            else positions[i] += Vector4.Lerp(velocities[i], motions[i], Drag * seconds) * seconds + fall;
         }
     }
 
@@ -229,7 +206,7 @@ sealed class ClothSimulation
                 var a = position[t.A];
                 var toB = position[t.B] - a;
                 var toC = position[t.C] - a;
-                var across = (toB * t.Across.X + toC * t.Across.Y) * narrowness;
+                var across = toB * t.Across.X + toC * t.Across.Y;
                 var along = toB * t.Along.X + toC * t.Along.Y;
                 var (acrossSquared, alongSquared) = (across.LengthSquared() + 1e-9f, along.LengthSquared() + 1e-9f);
                 var shear = t.ShearStiffness * 2 * Vector4.Dot(across, along) / (acrossSquared + alongSquared);
@@ -267,20 +244,23 @@ sealed class ClothSimulation
             }
     }
 
+    /// <param name="elapsed">The seconds since the body was where its surfaces are.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Touch(Fabric fabric)
+    void Touch(Fabric fabric, float elapsed)
     {
         var longestPush = PushSpeed * fabric.StepSeconds;
-        var longestPress = PressSpeed * fabric.StepSeconds;
         var longestMove = LargestSpeed * fabric.StepSeconds;
         for (var i = 0; i < fabric.Mobility.Length; i++)
         {
             if (fabric.Mobility[i] == 0) continue;
-            var position = PushOut(positions[i], before[i], outer[i], longestPress);
-            position = PushOut(position, before[i], seatPlane, longestPush);
+            // Both as seen from the body.
+            var way = motions[i] * elapsed;
+            var start = before[i] - way + motions[i] * fabric.StepSeconds;
+            var position = PushOut(positions[i] - way, start, outer[i], longestPush);
+            position = PushOut(position, start, seatPlane, longestPush);
             // The last, because the body must never show.
-            position = PushOut(position, before[i], inner[i], longestPush);
-            positions[i] = skinned[i] + Limit(position - skinned[i], slack[i]);
+            position = PushOut(position, start, inner[i], longestPush);
+            positions[i] = skinned[i] + Limit(position - skinned[i], reach) + way;
             velocities[i] = Limit(positions[i] - before[i], longestMove) / fabric.StepSeconds;
         }
     }

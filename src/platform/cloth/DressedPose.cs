@@ -29,14 +29,7 @@ sealed class DressedPose
     const int SpanningRounds = 8;
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
-    // Clothes are wider in poses that pull at them, as artists draw folds there, and people who stand look neat. The width is a multiple of
-    // the pattern's, and a pull is the mean stretch of the skin below all clothes.
-    const float RestingWidth = 0.96f;
-    const float LargestWidth = 1.1f;
-    const float RestingPull = 0.1f;
-    const float StrongPull = 0.15f;
-
-    const int Moments = 16;  // of the way into the pose; limbs may pass the cloth between fewer
+    const int Moments = 20;  // of the way into the pose; limbs may pass the cloth between fewer
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
 
@@ -70,20 +63,19 @@ sealed class DressedPose
         // What touches them needs no finer surface than the coarse grid.
         ContactPoint[][] Surfaces(Range range) =>
             [.. layers[range].Zip(covered[range], static (layer, points) => points[..layer.Garment.Coarse.Count])];
-        var width = float.Lerp(RestingWidth, LargestWidth, Maths.SmoothStep(RestingPull, StrongPull, layers.Sum(PullAt)));
         var simulations = new ClothSimulation[layers.Length];
         Parallel.For(0, layers.Length, i =>
         {
-            simulations[i] = new(layers[i].Garment, width, Bones.Down, seat);
+            simulations[i] = new(layers[i].Garment, Bones.Down, seat);
             var way = new BodyContact[Moments];
             Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
-            simulations[i].Follow(way);
+            simulations[i].Follow(way, layers[i].Skinned);
         });
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], [], [], new float[bare.Length], []);
         foreach (var (i, layer) in layers.Index())
         {
-            var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Slack.Max()));   // as far as the cloth can get
+            var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Reach));
             var settled = simulations[i].Settle(new(layer.Skinned, layer.Outward,
                 Clothes: new(range, Surfaces(..i)),
                 Skin: new(range, [.. Surfaces(i..), bare])));
@@ -94,14 +86,6 @@ sealed class DressedPose
             shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
         }
         return folds;
-    }
-
-    static float PullAt(Layer layer)
-    {
-        var garment = layer.Garment;
-        Vector3[] rest = [.. garment.Vertices.Select(vertex => garment.Mesh.Positions[vertex])];
-        return garment.Coarse.Edges.Average(edge =>
-            MathF.Abs(Vector3.Distance(layer.Skinned[edge.A], layer.Skinned[edge.B]) / Vector3.Distance(rest[edge.A], rest[edge.B]) - 1));
     }
 
     /// <summary>
@@ -130,7 +114,7 @@ sealed class DressedPose
             motions.Select((motion, i) => points[i].Moved(motion)).ToArray())];
         Vector3[] skinned = [.. motionsBack[piece].Select((motion, i) => Vector3.Transform(layer.Skinned[i], motion))];
         Vector3[] outward = [.. motionsBack[piece].Select((motion, i) => Maths.Normal(Vector3.TransformNormal(layer.Outward[i], motion)))];
-        var range = Bounds.Of(skinned).Grown(new(layer.Garment.Slack.Max()));
+        var range = Bounds.Of(skinned).Grown(new(layer.Garment.Reach));
         return new(skinned, outward, new(range, surfaces[..piece]), new(range, surfaces[piece..]));
     }
 

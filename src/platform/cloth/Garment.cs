@@ -35,6 +35,7 @@ sealed class Garment
         Vertices = [.. vertices];
         Under = [.. vertices.Select(v => cloth.Under[v])];
         Slack = [.. vertices.Select(v => cloth.Slack[v])];
+        Reach = Slack.Max();
         Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         Triangles = TrianglesOf(Mesh);
         Fine = new(vertices.Count, Triangles, Pattern, Slack, ClothSimulation.FineStepSeconds);
@@ -60,6 +61,8 @@ sealed class Garment
     /// <summary>Where nothing pulls at the cloth.</summary>
     public Vector3[] Pattern { get; }
     public float[] Slack { get; }
+    /// <summary>How far the cloth may leave the place where the bones put it, in metres.</summary>
+    public float Reach { get; }
     /// <summary>The bones that move it.</summary>
     public HashSet<int> Bones => Mesh.Skin!.UsedBones;
     /// <summary>The triangles of the cloth, as particles. The strips that close its hems are left out.</summary>

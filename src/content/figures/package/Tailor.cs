@@ -11,9 +11,14 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
     ];
-    const float BandSlack = 0.45f;   // for each metre from a collar or a waistband; with more, raised arms would crumple the cloth there
-    const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves, where puffs would stand; below, it grows like BandSlack
+    const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
+    const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves; below, it grows like BandSlack
     const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
+    // Shirts are narrow at the shoulders, where they would have dents, and wide below, where clothes fall in folds.
+    const float ShoulderWidth = 0.92f;
+    const float Width = 1.02f;
+    const float NarrowUntil = 0.02f;   // how far below the shoulders, as a share of the figure's height
+    const float WideFrom = 0.14f;
     const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -84,6 +89,13 @@ sealed class Tailor
             var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / ShoulderEaseFrom));
             return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
+        Vector3 CutAt(int i)
+        {
+            var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
+            var share = Ease.SmoothStep((BelowShoulder(i) / height - NarrowUntil) / (WideFrom - NarrowUntil));
+            var widening = float.Lerp(ShoulderWidth, Width, share) - 1;
+            return place + new Vector3(Math.Clamp(place.X, -shoulder.X, shoulder.X), 0, place.Z) * widening;   // Sleeves keep their length.
+        }
         float SlackAt(int i)
         {
             // Cloth that cannot move at all would count as the inside of a hem.
@@ -91,7 +103,7 @@ sealed class Tailor
             return MathF.Min(slack, MathF.Min(BandSlack * fromHold, ShoulderSlack + BandSlack * BelowShoulder(i)));
         }
         return new([.. vertices.Select(Under)],
-            [.. vertices.Select((v, i) => pattern[v.Vertex] + outward[v.Vertex] * EaseAt(i))],
+            [.. vertices.Select((_, i) => CutAt(i))],
             [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
     }
 }
