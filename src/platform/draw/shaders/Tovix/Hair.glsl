@@ -104,8 +104,8 @@ vec2 penLine(vec2 place) {
     float fromRoots = 0.8 * smoothstep(0.05, 0.15, place.y) * smoothstep(start + 0.15, 0.15, place.y);
     float toGap = smoothstep(start, 0.7, place.y) * smoothstep(1, 0.8, place.y);
     // Strokes on the wide locks between them flow from the crown and taper off.
-    float across = 1.6 * texCoord.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
-    float from = 0.05 + 0.4 * random(cell + 0.6), along = clamp((place.y - from) / (0.3 + 0.3 * random(cell + 0.8)), 0, 1);
+    float across = 1.2 * texCoord.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
+    float from = 0.05 + 0.3 * random(cell + 0.6), along = clamp((place.y - from) / (0.5 + 0.2 * random(cell + 0.8)), 0, 1);
     float cellsOfLock = length(vec2(dFdx(across), dFdy(across))) / max(length(vec2(dFdx(place.x), dFdy(place.x))), 1e-6);
     float fromLine = abs(place.x - number), stroke = step(0, number) * 3 * along * (1 - along) * smoothstep(1.3, 0.7, viewMetres);
     stroke *= smoothstep(0.2, 0.35, fromLine) * smoothstep(0.5, 0.9, cellsOfLock);

@@ -96,8 +96,8 @@ void main() {
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
-    // A trace still keeps out the lines of small steps, except where the nose covers the mouth.
-    float isTrace = 1 - (1 - isBody) * step(besideFace, 0.25) * step(0.35, above);
+    // A trace still keeps out the lines of small steps, except where the nose covers the mouth, and an ear the cheek.
+    float isTrace = 1 - (1 - isBody) * max(step(besideFace, 0.25) * step(0.35, above), isEar * step(0.5, fromBehind));
     inkedLine.y = max(inkedLine.y, min(thickness, 1e-5 * isTrace));
 #ifdef LOOKS
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
