@@ -16,8 +16,8 @@ sealed class DressedPose
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
     const float CreaseDarkness = 0.4f;
 
-    const float FoldContrast = 0.8f;       // By how much folds are shaded more strongly than they are deep, as artists do.
-    const float EdgeContrast = 1.2f;       // the same for their edges
+    const float FoldContrast = 0.4f;       // By how much folds are shaded more strongly than they are deep, as artists do.
+    const float EdgeContrast = 2;       // the same for their edges
     const int NormalRounds = 1;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.

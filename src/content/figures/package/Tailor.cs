@@ -19,7 +19,8 @@ sealed class Tailor
     const float Width = 1.02f;
     const float NarrowUntil = 0.02f;   // how far below the shoulders, as a share of the figure's height
     const float WideFrom = 0.14f;
-    const float SleeveEase = 0.0065f;   // at the ends of sleeves, as a share of the figure's height, so that they stand off the arms
+    const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the figure's height; with more, they would stand off the arms
+    const float HemEase = 0.005f;   // The modelled clothes are rounded at their hems, which would make them narrower there.
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
@@ -77,6 +78,7 @@ sealed class Tailor
         var cloth = vertices.First(v => !IsInside(v.Part)).Part;
         var outward = Surfaces.Normals(pattern, [.. body.Indices.Where((_, i) => body.Part[i / 3] == cloth)]);
         var bands = vertices.Where(v => v.Part == cloth && body.IsHeld[v.Vertex]).Select(v => body.Positions[v.Vertex]).ToArray();
+        HashSet<int> hems = [.. vertices.Where(v => IsInside(v.Part) && !body.IsHeld[v.Vertex]).Select(v => v.Vertex)];
         var fromBand = vertices.Select(v => bands.Min(band => Vector3.Distance(band, body.Positions[v.Vertex]))).ToArray();
         // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
@@ -87,7 +89,8 @@ sealed class Tailor
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
             var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / ShoulderEaseFrom));
-            return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
+            var atHem = hems.Contains(vertices[i].Vertex) ? HemEase : 0;
+            return height * (float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve)) + atHem);
         }
         Vector3 CutAt(int i)
         {
