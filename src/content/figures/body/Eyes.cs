@@ -12,7 +12,7 @@ static class Eyes
     const int Sides = 32;
     const int CatchlightSides = 12;
     const float Cornea = 0.11f;   // Its height, as a part of the radius.
-    const float OutwardDegrees = 4;   // How far pupils are turned away from the nose, as people's are. Without it, figures would squint.
+    const float OutwardDegrees = 1.8f;   // How far pupils are turned away from the nose. Without it, figures would squint.
     const float OuterDepth = 0.08f;   // How deep the iris lies at its outer end, in the same way.
 
     public static RigidMesh Make(string bone, Vector3 center, float radius, RecipeNode eyes)
