@@ -128,7 +128,10 @@ sealed class Expression
         {
             if (FindOnLine(line, p, side) is not var (distance, along)) return default;
             distance /= width;
-            var height = 0.8f * MathF.Exp(-(distance - 1.4f) * (distance - 1.4f)) - MathF.Exp(-2 * distance * distance);
+            // Steepest at the line, whose shade then fades into the bulge. An even slope would look like a smear.
+            var height = distance > 0
+                ? (1.2f - 1.7f * MathF.Exp(-1.2f * distance)) * MathF.Exp(-0.06f * distance * distance)
+                : -0.5f * MathF.Exp(-1.5f * distance * distance);
             var fade = MathF.Sin(MathF.PI * Math.Clamp(0.12f + along * 0.83f, 0, 1));
             return new Vector3(0.4f * side, 0, 0.92f) * (height * depth * fade);
         };

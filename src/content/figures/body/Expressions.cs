@@ -92,7 +92,6 @@ sealed class Expressions
         {
             brows.Apply(offsets[k]);
             for (var round = 0; round < SmoothingRounds; round++) offsets[k] = body.Smooth(offsets[k], i => smoothness[i]);
-            for (var i = 0; i < offsets[k].Length; i++) offsets[k][i] += all[k].Expression.Folds(body.Positions[i] - face);
         });
         for (var k = 0; k < shapeCount; k++)
         {
@@ -174,6 +173,18 @@ sealed class Expressions
             : piece.Roots.Length > 0 ? [.. piece.Roots.Select(r => expression.Lids(r.AsVector3() - face) * r.W)]
             : [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
         Vector2[] lines = expression.HasLines ? [.. body.Positions.Select(p => expression.Line(p - face))] : [];
-        return new(name, offsets[index], [.. pieces.Select(Move)], lines);
+        var (folded, foldNormals) = AddFolds(expression, offsets[index]);
+        return new(name, folded, foldNormals, [.. pieces.Select(Move)], lines);
+    }
+
+    /// <summary>Adds folds, after all smoothing, and returns by how much they turn the normals.</summary>
+    (Vector3[] Offsets, Vector3[] Normals) AddFolds(Expression expression, Vector3[] smooth)
+    {
+        Vector3[] folds = [.. body.Positions.Select(p => expression.Folds(p - face))];
+        if (folds.All(static fold => fold == default)) return (smooth, []);
+        Vector3[] folded = [.. smooth.Zip(folds, static (offset, fold) => offset + fold)];
+        Vector3[] Normals(Vector3[] moved) =>
+            Surfaces.Normals([.. body.Positions.Zip(moved, static (p, offset) => p + offset)], body.Indices);
+        return (folded, [.. Normals(folded).Zip(Normals(smooth), static (with, without) => with - without)]);
     }
 }

@@ -18,7 +18,7 @@ sealed class Eyelids
 
     const float LashRise = 0.06f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
-    const float LashLift = 4;   // In degrees.
+    const float LashLift = 3;   // In degrees.
 
     readonly float radius;
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.

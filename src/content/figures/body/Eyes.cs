@@ -25,12 +25,16 @@ static class Eyes
         var dark = new Vector4(eyes.Color("rimColor"), 0.15f);
         var white = new Vector4(eyes.Color("whiteColor"), 0);
         // Darker at the top, where the lid shades it, and lighter at the bottom, where refracted light exits.
-        Vector4 Iris(float light, float up) => Tone(light * (1.12f - 0.42f * up));
+        Vector4 Iris(float light, float up)
+        {
+            light *= 1.12f - 0.42f * up;
+            return Tone(light < 1 ? light : 1 + 0.5f * (light - 1));
+        }
         (float Degrees, Func<float, Vector4> Color)[] rings =
         [
             (0, _ => black), (pupil / 2, _ => black), (pupil - 0.6f, _ => black),
             (pupil + 0.6f, up => Iris(0.6f, up)), ((pupil + iris) / 2, up => Iris(1, up)), (iris, up => Iris(0.85f, up)),
-            (rim - 0.5f, _ => dark), (rim + 0.7f, _ => white), (40, _ => white), (49, _ => white), (58, _ => white), (70, _ => white),
+            (rim - 0.8f, _ => dark), (rim + 1.6f, _ => white), (40, _ => white), (49, _ => white), (58, _ => white), (70, _ => white),
             (90, _ => white),
         ];
 

@@ -39,7 +39,7 @@ static class Teeth
             var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
             var back = fromMiddle / (float)(steps / 2);
-            var dark = 0.75f * Ease.SmoothStep((back - 0.3f) / 0.7f);
+            var dark = 0.85f * Ease.SmoothStep((back - 0.15f) / 0.7f);
             var size = 1 - Ease.SmoothStep((back - 0.75f) / 0.25f);
             var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.3f, _ => 0 };
             var toothEdge = root + (edge - root) * lengths[tooth];
@@ -97,11 +97,11 @@ static class Teeth
             {
                 var (radial, deep) = MathF.SinCos(MathF.PI * i / Rings);
                 var (up, side) = MathF.SinCos(MathF.Tau * k / Segments);
-                var furrow = 0.12f * MathF.Exp(-9 * radial * side * radial * side);
+                var furrow = 0.12f * radial * MathF.Exp(-9 * radial * side * radial * side);
                 positions.Add(face + new Vector3(ellipsoid[0] + radial * side * ellipsoid[3],
                     ellipsoid[1] + radial * up * ellipsoid[4] - furrow, ellipsoid[2] + deep * ellipsoid[5]));
                 // Darker in the furrow and below, where it meets the floor of the mouth. Its ridge fades into the dark behind it.
-                var light = (0.8f + 0.2f * up) * (1 - 2 * furrow);
+                var light = (0.9f + 0.1f * up) * (1 - 1.5f * furrow);
                 paint.Add(new(Vector3.Lerp(color * light, depth, 0.8f * Ease.SmoothStep((0.85f - deep) / 0.9f)), 0));
             }
         return Band("Jaw", Rings, Segments, [.. positions], [.. paint], outside: true);

@@ -90,7 +90,7 @@ sealed class FigureMeshes
         Skin.JointShapes = [.. model.BentJoints.Select(j =>
         {
             var name = $"{model.Rig.Bones[j.Bone].Name} at {j.Degrees} about {j.Axis}";   // Packages store shapes of one name once.
-            return new JointShape(j.Bone, j.Axis, j.Degrees, Shape(new(name, j.Offsets, [], []), j.NormalChanges, pieceStarts));
+            return new JointShape(j.Bone, j.Axis, j.Degrees, Shape(new(name, j.Offsets, [], [], []), j.NormalChanges, pieceStarts));
         })];
         var inked = numbers.Where(n => MeshOf(n.Key.Part) == skin)
             .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex],
@@ -203,7 +203,9 @@ sealed class FigureMeshes
         foreach (var (vertex, meshIndex) in skinVertices)
         {
             var offset = Round(shape.Offsets[vertex], OffsetSteps);
-            var normalChange = Round(normalChanges[vertex], NormalSteps);
+            // Cheeks are shaded as soft forms, but their folds are sharp.
+            var foldNormal = shape.FoldNormals.Length > 0 ? shape.FoldNormals[vertex] * model.Softness[vertex] : default;
+            var normalChange = Round(normalChanges[vertex] + foldNormal, NormalSteps);
             var line = shape.Lines.Length > 0 ? shape.Lines[vertex] : default;
             if ((offset * OffsetSteps).Length() < Seen && (normalChange * NormalSteps).Length() < Seen && line == default) continue;
             vertices.Add(meshIndex);
