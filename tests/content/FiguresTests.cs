@@ -216,6 +216,21 @@ public sealed class FiguresTests
         Assert.InRange(smile[right].Length(), 0, 0.0006f);
     }
 
+    // Smoothing that came after the fold made it invisible.
+    [Theory, InlineData("tomo"), InlineData("mira")]
+    public void A_smile_has_a_fold_between_the_nose_and_the_cheek(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var smile = model.Shapes.Single(static s => s.Name == "mouthSmileRight").Offsets;
+        Vector3[] smiling = [.. model.Body.Positions.Zip(smile, static (p, offset) => p + offset)];
+        var corner = smiling.Where((_, i) => model.LipBareness[i] < 0.5f).MaxBy(static p => p.X);
+        var above = Enumerable.Range(0, smiling.Length).Where(i =>
+            smiling[i] - corner is { X: > -0.015f and < 0.015f, Y: > 0.005f and < 0.012f, Z: > -0.02f });
+        // Without a fold, all skin there faces the side.
+        var normals = Surfaces.Normals(smiling, model.Body.Indices);
+        Assert.InRange(above.Min(i => Vector3.Normalize(normals[i]).X), -1, -0.1f);
+    }
+
     // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Eyes_are_open_to_the_side(string id)
@@ -261,7 +276,7 @@ public sealed class FiguresTests
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Lashes_move_with_the_lids(string id)
     {
-        const float Fall = 0.003f;   // Their tips move a little further.
+        const float Fall = 0.005f;   // Their tips move further, and point down when the eye is closed.
         var model = PosedFigure.Get(id).Model;
         var lashes = model.Pieces[1].Positions;
         foreach (var shape in model.Shapes.Where(static s => s.Name.StartsWith("eye")))
