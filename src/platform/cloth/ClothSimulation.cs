@@ -19,8 +19,9 @@ sealed class ClothSimulation
     public const float FineStepSeconds = 0.0008f;
     const int CoarseSteps = 250;   // at the end of the way
     const int FineSteps = 125;
-    const int StepsPerContact = 16;
-    const float MomentSeconds = StepsPerContact * CoarseStepSeconds;
+    const int StepsPerContact = 31;
+    const int StepsPerMoment = 16;  // on the way, where the body moves
+    const float MomentSeconds = StepsPerMoment * CoarseStepSeconds;
     const float Gravity = 9.8f;
     const float Drag = 3;          // the share of its speed past the body that cloth loses each second
     const float Friction = 0.3f;
@@ -86,7 +87,7 @@ sealed class ClothSimulation
             MoveTo(way[moment]);
             var next = moment + 1 < way.Length ? way[moment + 1].Skinned : end;
             for (var i = 0; i < garment.Coarse.Count; i++) motions[i] = (next[i].AsVector4() - skinned[i]) / MomentSeconds;
-            Run(garment.Coarse.Fabric, StepsPerContact);
+            Run(garment.Coarse.Fabric, StepsPerMoment);
         }
         Array.Clear(motions);
     }
