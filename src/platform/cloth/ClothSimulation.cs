@@ -28,6 +28,7 @@ sealed class ClothSimulation
     const float Gap = 0.0035f;     // between the cloth and what it touches; like all lengths, in metres
     const float LargestDepth = 0.04f;   // Deeper cloth is on the other side of a limb.
     const float PushSpeed = 3.3f;       // at which cloth leaves the body
+    const float PressSpeed = 1.1f;      // at which limbs press on it; as much would leave pits below hands, and less would let them sink into it
     const float LargestSpeed = 6;
 
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
@@ -250,6 +251,7 @@ sealed class ClothSimulation
     void Touch(Fabric fabric, float elapsed)
     {
         var longestPush = PushSpeed * fabric.StepSeconds;
+        var longestPress = PressSpeed * fabric.StepSeconds;
         var longestMove = LargestSpeed * fabric.StepSeconds;
         for (var i = 0; i < fabric.Mobility.Length; i++)
         {
@@ -257,7 +259,7 @@ sealed class ClothSimulation
             // Both as seen from the body.
             var way = motions[i] * elapsed;
             var start = before[i] - way + motions[i] * fabric.StepSeconds;
-            var position = PushOut(positions[i] - way, start, outer[i], longestPush);
+            var position = PushOut(positions[i] - way, start, outer[i], longestPress);
             position = PushOut(position, start, seatPlane, longestPush);
             // The last, because the body must never show.
             position = PushOut(position, start, inner[i], longestPush);
