@@ -28,7 +28,7 @@ sealed class ClothSimulation
     const float Gap = 0.0035f;     // between the cloth and what it touches; like all lengths, in metres
     const float LargestDepth = 0.04f;   // Deeper cloth is on the other side of a limb.
     const float PushSpeed = 3.3f;       // at which cloth leaves the body
-    const float PressSpeed = 1.1f;      // at which limbs press on it; as much would leave pits below hands, and less would let them sink into it
+    const float PressSpeed = 1.1f;      // at which limbs press on it; more would leave pits below hands, and less would let them sink in
     const float LargestSpeed = 6;
 
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
