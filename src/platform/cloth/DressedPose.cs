@@ -14,14 +14,11 @@ sealed class DressedPose
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
     const int CreaseBlurRounds = 2;        // Without them, shadows would be as ragged as the triangles.
-    const float CreaseDarkness = 0.4f;
+    const float CreaseDarkness = 0.15f;
 
-    const float FoldContrast = 0.4f;       // By how much folds are shaded more strongly than they are deep, as artists do.
-    const float EdgeContrast = 2;       // the same for their edges
     const int NormalRounds = 1;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
-    const int BroadNormalRounds = 13;      // for the cloth with which folds are compared; with more, wide shadows would look like stains
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -193,8 +190,6 @@ sealed class DressedPose
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];
         garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
-        Vector3[] broad = [.. even];
-        garment.BlurWidely(broad, BroadNormalRounds - EvenNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -206,8 +201,9 @@ sealed class DressedPose
             offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
             // Hems are sewn double. Their small triangles would show every unevenness.
             var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
-            var contrast = FoldContrast * (folded - broad[particle]) + EdgeContrast * (normals[particle] - even[particle]);
-            var normal = Maths.Normal(folded + contrast * FoldingShare(garment, particle));
+            // Artists shade the edges of folds more strongly than they are deep.
+            var edge = normals[particle] - even[particle];
+            var normal = Maths.Normal(folded + edge * FoldingShare(garment, particle));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
         }

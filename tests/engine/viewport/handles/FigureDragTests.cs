@@ -3,6 +3,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditSublineInfo.Types;
+using Tovix.Platform.Tests;
 
 namespace Tovix.Tests;
 
@@ -153,7 +154,7 @@ public sealed class FigureDragTests : FigureTest
         // The hand now covers the hip. If it snapped to its own skin, each step would bring it closer to the camera.
         for (var i = 0; i < 10; i++) SendPointer(InputKind.Move, to + new Vector2(0.1f * (i % 2), 0));
         SendPointer(InputKind.Up, to);
-        Frames(2);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var shirt = Physics.RayAll(ViewCamera.RayAt(to)).First(hit => hit.Object == hip.Object);   // It has moved with the arm.
         Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.03f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
     });
