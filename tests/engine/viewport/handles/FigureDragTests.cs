@@ -1,9 +1,9 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditSublineInfo.Types;
-using Tovix.Platform.Tests;
 
 namespace Tovix.Tests;
 
