@@ -20,7 +20,7 @@ sealed class Tailor
     const float NarrowUntil = 0.02f;   // how far below the shoulders, as a share of the figure's height
     const float WideFrom = 0.14f;
     const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
-    const float HemEase = 0.005f;   // The modelled clothes are rounded at their hems, which would make them narrower there.
+    const float HemEase = 0.005f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
