@@ -106,15 +106,15 @@ sealed class FigureMaker
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
         };
-        MakeUneven(model);
+        MovePlaces(model);
         ApplyProportions(model);
         return model;
     }
 
-    /// <summary>Moves places on the face, because no real one is its own mirror image.</summary>
-    void MakeUneven(FigureModel model)
+    /// <summary>Moves places on the finished face. No real one is its own mirror image.</summary>
+    void MovePlaces(FigureModel model)
     {
-        var moves = recipe.List("uneven")
+        var moves = recipe.List("moves")
             .Select(move => (At: anatomy.Face + move.Point("at"), By: move.Point("by"), Width: move.Number("wide"))).ToArray();
         Vector3 Move(Vector3 p)
         {
