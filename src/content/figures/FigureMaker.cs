@@ -101,6 +101,7 @@ sealed class FigureMaker
                 FineLine.Nearer(LineOnMouth(p - face, mouth), FineLine.Nearer(skinLines.At(p, body.Normals[i]),
                     FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))))],
             LipBareness = lipBareness,
+            UpperLids = [.. body.Modelled.Select(p => sculptor.Eyelids.UpperShare(p with { X = MathF.Abs(p.X) } - anatomy.At("Eye")))],
             Softness = [.. cheeks.Zip(FindSockets(body), MathF.Max)],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
@@ -162,6 +163,9 @@ sealed class FigureMaker
         var radius = recipe.Get("eyes").Number("radius");
         cutter.Cut(p => (p - eye).Length() - radius);
         cutter.Cut(p => (p - eye).Length() - radius * 1.1f);   // Close to the rims of the lids, which meet there when the eye closes.
+        // Triangles of the upper lid get long when the eye closes. They have to lie in rows.
+        var upperLid = sculptor.Eyelids.Shape("upper lid");
+        cutter.Cut(p => upperLid.Distance(p - eye));
         // A position belongs to the first part that contains it, or else to the skin, which is part 0.
         int PartAt(Vector3 p) => Math.Max(0, Array.FindIndex(parts, part => part.Border != null && part.Border(p) < 0));
         var bare = Body.Mirror(mesh, sdf, EdgeLength, PartAt);

@@ -33,6 +33,8 @@ sealed class FigureModel
     public required float[] BrowBareness { get; init; }
     /// <summary>How much skin shows through the colour of the lips at each body vertex.</summary>
     public required float[] LipBareness { get; init; }
+    /// <summary>How far each body vertex belongs to an upper eyelid.</summary>
+    public required float[] UpperLids { get; init; }
     /// <summary>How far each body vertex is shaded as a part of a larger, soft form while the face moves.</summary>
     public required float[] Softness { get; init; }
     /// <summary>How strongly simplification preserves each body vertex.</summary>

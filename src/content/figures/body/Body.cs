@@ -144,7 +144,7 @@ sealed class RigidMesh(string bone)
     public Vector4[] Paint = [];
     /// <summary>For brows, the vertices of the body that each vertex moves with, and their shares.</summary>
     public (int Vertex, float Share)[][] Anchors = [];
-    /// <summary>For lashes, the place on the eyelids that each vertex moves with, as modelled, and how far in relation to it.</summary>
+    /// <summary>For lashes, the place on the eyelids that each vertex moves with, and how far it falls when these close.</summary>
     public Vector4[] Roots = [];
     /// <summary>For hair, the texture coordinates in centimetres. Strands run along v.</summary>
     public Vector2[] Uv = [];

@@ -17,6 +17,7 @@ sealed class Expression
     readonly Movement[] lidMovements;
     readonly Func<Vector3, Vector3>[] folds;
     readonly (Vector2[] Points, int Side)[] lines;
+    readonly float closing;   // How far both eyelids close.
     readonly Vector3 jawJoint;
     readonly Quaternion jawRotation;
 
@@ -32,8 +33,9 @@ sealed class Expression
                 : move.Has("thin") ? ThinLips(move, sign, mouth)
                 : MoveSkin(move, sign, face, mouth))];
         folds = [.. entry.List("do").Where(static move => move.Has("fold")).Select(move => Fold(move, sign))];
-        lidMovements = [.. entry.List("do").Where(static move => move.Has("lid"))
-            .Select(move => MoveLids(move, sign, eye, lids, areLashes: true))];
+        RecipeNode[] onLids = [.. entry.List("do").Where(static move => move.Has("lid"))];
+        lidMovements = [.. onLids.Select(move => MoveLids(move, sign, eye, lids, areLashes: true))];
+        closing = onLids.Sum(static move => move.Numbers("lid")!.Min() * move.Number("times", 1));
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
             Opening = new(mouth, new(round[0], round[1]), round[2], round[3], round.ElementAtOrDefault(4));
         lines = [.. entry.List("do").Where(static move => move.Has("ink")).Select(move => (PointsOf(move), sign))];
@@ -73,7 +75,12 @@ sealed class Expression
     public Vector3 Folds(Vector3 p) => folds.Aggregate(Vector3.Zero, (sum, fold) => sum + fold(p));
 
     /// <summary>The offset of what stands on the eyelids.</summary>
-    public Vector3 Lids(Vector3 p) => lidMovements.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, p, []));
+    /// <param name="fall">How far it falls when they close, in centimetres.</param>
+    public Vector3 Lids(Vector3 p, float fall)
+    {
+        var falling = p.X * Side >= 0 ? fall * closing : 0;
+        return lidMovements.Aggregate(-Vector3.UnitY * falling, (sum, move) => sum + move(p, p, []));
+    }
 
     /// <summary>The offset of the lower teeth and the tongue.</summary>
     public Vector3 Teeth(Vector3 p) => Vector3.Transform(p - jawJoint, jawRotation) + jawJoint - p;

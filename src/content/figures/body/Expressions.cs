@@ -171,7 +171,7 @@ sealed class Expressions
             anchors.Aggregate(Vector3.Zero, (sum, a) => sum + folded[a.Vertex] * a.Share);
         Vector3[] Move(RigidMesh piece) =>
             piece.Anchors.Length > 0 ? [.. piece.Anchors.Select(OnSkin)]
-            : piece.Roots.Length > 0 ? [.. piece.Roots.Select(r => expression.Lids(r.AsVector3() - face) * r.W)]
+            : piece.Roots.Length > 0 ? [.. piece.Roots.Select(r => expression.Lids(r.AsVector3() - face, r.W))]
             : [.. piece.Positions.Select(p => piece.Bone == "Jaw" ? expression.Teeth(p - face) : default)];
         Vector2[] lines = expression.HasLines ? [.. body.Positions.Select(p => expression.Line(p - face))] : [];
         return new(name, folded, foldNormals, [.. pieces.Select(Move)], lines);

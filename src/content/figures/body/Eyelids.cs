@@ -12,7 +12,9 @@ sealed class Eyelids
     const float UpperEnd = 46;   // In degrees: where the lids' movement fades out.
     const float LowerEnd = -60;
     const float SideFade = 24;
-    const float Unfolded = 1.16f;   // In radii: the least distance of a closed upper lid from the middle of the eyeball.
+    const float Edge = 2.5f;   // In degrees above the upper rim: what keeps its form when the lid closes.
+    const float CreaseShare = 0.3f;   // How far the crease above the lid follows its rim.
+    const float Thickness = 1.13f;   // In radii: how far a closed upper lid lies from the middle of the eyeball.
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
     const float UpperRise = 0.34f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
@@ -21,6 +23,7 @@ sealed class Eyelids
     const float LashLift = 3;   // In degrees.
 
     readonly float radius;
+    readonly float crease;   // In degrees above the upper rim.
     // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the thickness of the lashes.
     readonly Vector4[] rims;
     readonly Vector4[] lashes;   // the same with their end beyond the outer corner
@@ -33,7 +36,7 @@ sealed class Eyelids
         var samples = Enumerable.Range(0, (rows.Length - 1) * Steps).Select(i => Spline.At(rows, i / Steps, i % Steps / (float)Steps));
         rims = [.. samples, rows[^1]];
         var flick = eyes.Numbers("flick")!;
-        var fold = eyes.Number("fold");
+        crease = eyes.Number("fold");
         var last = rims[^1];
         var tip = new Vector4(last.X + flick[0], last.Z + flick[1], last.Z + flick[1], 0);
         lashes = [.. rims, tip];
@@ -41,7 +44,8 @@ sealed class Eyelids
         {
             ["opening"] = Band(rims, r => r.Z, r => r.Y),
             // One that reached the inner corner would break up into single triangles.
-            ["fold"] = Band(rims[Steps..], r => r.Z + fold, r => r.Z + fold),
+            ["fold"] = Band(rims[Steps..], r => r.Z + crease, r => r.Z + crease),
+            ["upper lid"] = Band(rims[Steps..], r => r.Z + crease, r => r.Z + Edge),
         };
     }
 
@@ -63,8 +67,19 @@ sealed class Eyelids
     EyeballShape Band(Vector4[] along, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
         [.. along.Select(r => new Vector2(r.X, upper(r))), .. along.Reverse().Select(r => new Vector2(r.X, lower(r)))], radius);
 
-    /// <summary>A shape relative to the eye's centre: the "opening", or the "fold" above it.</summary>
+    /// <summary>A shape relative to the eye's centre: the "opening", the "fold" above it, or the "upper lid" between them.</summary>
     public SdfShape Shape(string name) => shapes[name];
+
+    /// <summary>How far a place belongs to the upper lid, from 0 to 1.</summary>
+    /// <param name="p">A position on the right side, relative to the eye's centre.</param>
+    public float UpperShare(Vector3 p)
+    {
+        var flat = EyeballShape.Flatten(p);
+        var distance = p.Length() / radius;
+        if (distance < 0.97f || flat.X < rims[0].X || flat.X > rims[^1].X) return 0;
+        var above = flat.Y - RimsAt(flat.X).High;
+        return Ease.SmoothStep(above / 1.5f + 1) * Ease.SmoothStep((crease - above) / 3 + 1) * Ease.SmoothStep((1.6f - distance) / 0.15f);
+    }
 
     /// <summary>The offset of a skin point when each lid closes by the given fraction. Negative fractions open the eye wider.</summary>
     /// <param name="p">A position on the right side, relative to the eye's centre.</param>
@@ -92,14 +107,23 @@ sealed class Eyelids
         upper += slant * (1 - 2 * along);
         var isUpper = flat.Y > (low + high) / 2;
         var share = Ease.SmoothStep(isUpper ? (UpperEnd - flat.Y) / (UpperEnd - high) : (flat.Y - LowerEnd) / (low - LowerEnd));
+        var unfolding = 0f;
+        if (isUpper && upper > 0 && !areLashes)
+        {
+            // The lid comes out from below its crease, which hardly moves. There is none at the corners of the eye.
+            var toCrease = (flat.Y - high - Edge) / (crease - Edge);
+            var folded = toCrease < 1
+                ? float.Lerp(1, CreaseShare, MathF.Max(0, toCrease))
+                : CreaseShare * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high - crease));
+            share = float.Lerp(share, folded, Ease.SmoothStep(along / 0.3f) * Ease.SmoothStep((1 - along) / 0.2f));
+            unfolding = MathF.Min(upper, 1) * Ease.SmoothStep(8 * toCrease) * Ease.SmoothStep(4 * (1 - toCrease));
+        }
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
         if (areLashes && arch == null) flat.Y += LashLift * MathF.Max(upper, 0) * share;
-        // The crease above the upper lid unfolds.
-        var unfolded = MathF.Max(distance, Unfolded);
         var lashRise = areLashes ? arch == null ? LashRise : ArchedLashRise : 0;
         // Only the middle of the lid lies over the cornea.
         var upperRise = isUpper ? UpperRise * MathF.Max(upper, 0) * 4 * along * (1 - along) : 0;
-        var fromCenter = float.Lerp(distance, unfolded, isUpper ? Math.Clamp(upper, 0, 1) * 4 * share * (1 - share) : 0) * radius
+        var fromCenter = float.Lerp(distance, Thickness, unfolding) * radius
             + ((ClosedRise + lashRise) * lower + upperRise) * share;
         return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }

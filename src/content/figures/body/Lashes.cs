@@ -19,8 +19,8 @@ static class Lashes
     const float Clear = 0.22f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float Narrowing = 0.4f;   // How much further its upper edge moves, per centimetre of height: the line of a closed eye is thin.
-    const float Fall = 0.5f;   // How much further the tips move, which then point down, for each centimetre of their length.
+    const float Narrowing = 0.6f;   // The part of its height that the line loses when the eye closes.
+    const float Fall = 0.9f;   // How far the tips fall then, as a part of their length.
 
     // They differ, or they would look like a comb.
     static readonly float[] lengths = [1, 0.8f, 0.95f, 0.7f, 1.05f, 0.85f, 0.75f];
@@ -39,7 +39,7 @@ static class Lashes
             var (root, front, _, width) = At(i / (Columns - 1f));
             Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
-            Add(front + new Vector3(0, width, 0), moves: 1 + Narrowing * width);
+            Add(front + new Vector3(0, width, 0), fall: Narrowing * width);
         }
         for (var a = 0; a < Rows * (Columns - 1); a++)
             if (a % Rows < Rows - 1) indices.AddRange([a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1]);
@@ -54,7 +54,7 @@ static class Lashes
             indices.AddRange([positions.Count, positions.Count + 1, positions.Count + 2]);
             Add(front - across, RigidMesh.UndrawnHair);
             Add(front + across, RigidMesh.UndrawnHair);
-            Add(front + hair, RigidMesh.UndrawnHair, moves: 1 + Fall * length * along);
+            Add(front + hair, RigidMesh.UndrawnHair, fall: Fall * hair.Length());
         }
         indices.AddRange(indices.ToArray().Reverse());   // They are seen from above and from below.
         var mirror = new Vector3(-1, 1, 1);
@@ -82,12 +82,12 @@ static class Lashes
             return (Vector3.Lerp(root, front, end), front, direction, width);
         }
 
-        void Add(Vector3 p, float bare = 0, float moves = 1)
+        void Add(Vector3 p, float bare = 0, float fall = 0)
         {
             paint.Add(new(color * Darkness, bare));
             positions.Add(eye + p);
             var beyond = EyeballShape.Unflatten(EyeballShape.Flatten(p) + new Vector2(0, AboveRim));
-            roots.Add(new(eye + beyond * Math.Clamp(p.Length(), 1.03f * radius, 1.09f * radius), moves));
+            roots.Add(new(eye + beyond * Math.Clamp(p.Length(), 1.03f * radius, 1.09f * radius), fall));
         }
 
         float ThicknessOfLid(Vector2 rim)

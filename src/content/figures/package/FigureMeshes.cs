@@ -179,20 +179,26 @@ sealed class FigureMeshes
     Vector3[] NormalChanges(Vector3[] flat, Vector3[] offsets)
     {
         const float Unfolded = 0.4f;   // Where the skin turns that much, the details of its folds are gone.
+        const float LidStart = 0.001f;   // In metres. Lids that open stay folded.
         var body = model.Body;
-        var after = Normals([.. body.Positions.Select((p, i) => p + offsets[i])]);
+        Vector3[] moved = [.. body.Positions.Select((p, i) => p + offsets[i])];
+        var after = Normals(moved);
+        // Closing eyelids are as round as the eyeballs. The normals of their few, long triangles would show as stripes.
+        var (left, right) = (model.Rig.Bones[model.Rig["LeftEye"]].At, model.Rig.Bones[model.Rig["RightEye"]].At);
+        Vector3 OnEyeball(Vector3 p) => Vector3.Normalize(p - (p.X < 0 ? left : right));
+        float LidShare(int i) => model.UpperLids[i] * Ease.SmoothStep(-offsets[i].Y / LidStart - 1);
         return [.. body.Normals.Select((normal, i) =>
         {
             var change = after[i] - flat[i];
             var detail = (normal - flat[i]) * (1 - Ease.SmoothStep(change.Length() / Unfolded));
-            return Maths.Normal(after[i] + detail) - normal;
+            return Vector3.Lerp(Maths.Normal(after[i] + detail), OnEyeball(moved[i]), LidShare(i)) - normal;
         })];
     }
 
     BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] pieceStarts)
     {
         // Rounded numbers make packages a quarter smaller.
-        const float OffsetSteps = 1 << 12;   // For each metre.
+        const float OffsetSteps = 3 << 10;   // For each metre.
         const float NormalSteps = 1 << 7;
         const float Seen = 1.5f;   // In steps. Smaller changes are invisible, and would take 5 % of a package.
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
