@@ -125,7 +125,10 @@ sealed class Expression
         };
     }
 
-    /// <summary>A furrow along a line that is drawn on the face from the front, with a bulge on its outer side.</summary>
+    /// <summary>
+    /// A furrow along a line that is drawn on the face from the front, with a bulge on its outer side. It is sharp where the line begins, and
+    /// gets softer.
+    /// </summary>
     static Func<Vector3, Vector3> Fold(RecipeNode move, int side)
     {
         var line = PointsOf(move);
@@ -134,12 +137,12 @@ sealed class Expression
         return p =>
         {
             if (FindOnLine(line, p, side) is not var (distance, along)) return default;
-            distance /= width;
+            distance /= width * (0.5f + 0.8f * along);
             // Steepest at the line, whose shade then fades into the bulge. An even slope would look like a smear.
             var height = distance > 0
-                ? (1.2f - 1.7f * MathF.Exp(-1.2f * distance)) * MathF.Exp(-0.06f * distance * distance)
+                ? (0.9f - 1.4f * MathF.Exp(-2 * distance)) * MathF.Exp(-0.06f * distance * distance)
                 : -0.5f * MathF.Exp(-1.5f * distance * distance);
-            var fade = MathF.Sin(MathF.PI * Math.Clamp(0.12f + along * 0.83f, 0, 1));
+            var fade = Ease.SmoothStep(4 * along + 0.35f) * Ease.SmoothStep((1 - along) / 0.6f);
             return new Vector3(0.4f * side, 0, 0.92f) * (height * depth * fade);
         };
     }

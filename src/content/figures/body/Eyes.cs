@@ -53,7 +53,7 @@ static class Eyes
         // A cone with a round tip, which shows the iris and the pupil from the side, as a cornea does by refraction.
         float Bulge(Vector3 n)
         {
-            const float Tip = 0.35f;
+            const float Tip = 1;
             var fromTip = MathF.Min(MathF.Acos(MathF.Min(n.Z, 1)) * Maths.Degrees / (rim + 8), 1);
             var end = float.Hypot(1, Tip);
             return 1 + Cornea * (end - float.Hypot(fromTip, Tip)) / (end - Tip);

@@ -20,7 +20,7 @@ static class Lashes
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
     const float Narrowing = 0.6f;   // The part of its height that the line loses when the eye closes.
-    const float Fall = 0.9f;   // How far the tips fall then, as a part of their length.
+    const float Fall = 0.8f;   // How far the tips fall then, as a part of their length.
 
     // They differ, or they would look like a comb.
     static readonly float[] lengths = [1, 0.8f, 0.95f, 0.7f, 1.05f, 0.85f, 0.75f];
