@@ -346,8 +346,9 @@ sealed class FigureMaker
         }, p => p.Y - ground < Free ? 1 : 0);
     }
 
-    // Outlines follow the jaw from below the chin and taper off before the ears. The gap is closed again where the neck is hidden.
-    static Vector3 JawGap(Vector3 p) => new(0, 0.17f * Ease.SmoothStep((p.Z + 1.5f) / 3.6f) * Ease.SmoothStep((p.Y + 28) / 12), 0);
+    // Outlines follow the jaw from below the chin and taper off below the ears. The gap is closed again where the neck is hidden.
+    static Vector3 JawGap(Vector3 p) => new(0, 0.17f * Ease.SmoothStep(p.Z + 1.6f) * Ease.SmoothStep((-5.5f - p.Y) / 1.5f)
+        * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
     // Ears cover too little of the head for a line around them, for example seen from behind. So they count as further away from it, and so
     // does what is seen inside them from the front.

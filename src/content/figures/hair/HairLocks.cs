@@ -135,7 +135,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
-        var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Along < 0.5f * end);
+        var joined = rings.Count(ring => ring.Relief < 0.3f && ring.Length < 0.5f * rings[^1].Length);
         Connect(first, rings.Length - 1, joined);
         neighbour = rings[0].Along == 0 ? first : null;
     }

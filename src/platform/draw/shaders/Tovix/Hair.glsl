@@ -7,11 +7,10 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
-// Locks fray at their ends. Where the vertex alpha is below 1, only some tufts go on, and each ends in a point of its own. In drawings, the
-// lock does, and so does the skin between the roots at a hairline.
+// Locks fray at their ends. Where the vertex alpha is below 1, only some strands go on, and each ends in a point of its own. In drawings,
+// the lock does, and so does the skin between the roots at a hairline.
 const float Solid = 0.35;
 float strandsPerRepeat = 100;
-const float TuftsPerRepeat = 7;
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
@@ -55,10 +54,7 @@ bool reaches(vec2 place, float cover, vec2 lock) {
     return cover > Solid;
 #else
     float across = strandsPerRepeat * place.x, number = floor(across), fromMiddle = 2 * (across - number) - 1;
-    // Strands come out of the skin one by one.
-    float tuft = max(0.9 - 0.9 * pointAt(TuftsPerRepeat * place.x) - 0.5 * pointAt(2.7 * TuftsPerRepeat * place.x), 0);
-    float isTip = smoothstep(0.1, 0.25, place.y);
-    return cover > mix(0.65 * random(number), tuft, isTip) + mix(0.35, 0.1, isTip) * fromMiddle * fromMiddle;
+    return cover > 0.65 * random(number) + 0.35 * fromMiddle * fromMiddle;
 #endif
 }
 

@@ -53,16 +53,20 @@ void main() {
     // Brows are one dark shape in place of their paint. Around them, the fold line has the distance from their middle; see SkinLines.
     float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), isAtBrow = step(foldLine.y, -0.5), isDark = 1 - smoothstep(0.2, 0.26, luminance);
     float isBrow = drawn * isAtBrow * drawnEdge(0.01 * (-1 - foldLine.y) - abs(foldLine.x), 0);
+    // Lashes are ink. Seen from below, only their front is, or they would be a blot above the eye.
+    float ofSkin = max(smoothstep(0.25, 0.4, bare - mix(0.3, -0.2, smoothstep(0.2, 0.5, -above)) * isDark), max(isAtBrow, isBody));
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
-    bare = mix(bare, mix(max(max(smoothstep(0.25, 0.4, bare - 0.3 * isDark), isAtBrow), isBody), mix(bare, 1, 0.7 * isPale), isEye), drawn);
+    bare = mix(bare, mix(ofSkin, mix(bare, 1, 0.7 * isPale), isEye), drawn);
     // The nose has one line. Nostrils, which are redder than lashes and have less blue than the mouth, would be blots beside it.
     float opacity = 1 - tint.a;
     vec3 excess = vec3(tint.r - tint.g - 0.09 * opacity, tint.g - tint.b - 0.01 * opacity, 1 - 0.8 * opacity - luminance);
     float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
-    // Seen from below, they are there. The paint of short hair is as red, and never.
-    float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), normalize(_Skull[2] + 1e-9)));
-    bare = max(bare, drawn * isNostril * (1 - isInNose * smoothstep(0.25, 0.4, -above)));
+    bare = max(bare, drawn * isNostril);
+    // Seen from below, they are in the shade. The paint of short hair is as red, and that of lips is lighter.
+    float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), normalize(_Skull[2] + 1e-9)))
+        * step(luminance, 0.22);
+    float nostril = drawn * isInNose * smoothstep(0.25, 0.4, -above) * drawnEdge(opacity, 0.5);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
     vec3 plain = skin.rgb;
@@ -100,6 +104,7 @@ void main() {
     float isTrace = 1 - (1 - isBody) * max(step(besideFace, 0.25) * step(0.35, above), isEar * step(0.5, fromBehind));
     inkedLine.y = max(inkedLine.y, min(thickness, 1e-5 * isTrace));
 #ifdef LOOKS
+    inkedLine.y = max(inkedLine.y, 1e-5 * isInNose);
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
     float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(foldLine.x, 0)));
@@ -119,6 +124,7 @@ void main() {
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
+    color = mix(color, plain * vec3(0.78, 0.7, 0.7), nostril);
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1.01);
     float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1.01);
