@@ -43,7 +43,8 @@ void main() {
     float bare = mix(1, abs(tint.a), _Paint);
     vec3 fromHead = worldPos - _Skull[0];
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
-    vec3 up = normalize(_Skull[1] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9), toFace = viewDirection(worldPos);
+    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
+    vec3 toFace = viewDirection(worldPos);
     float above = -dot(toFace, up), fromSide = abs(dot(aside, toFace)), besideFace = abs(dot(normalize(fromHead), aside));
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
@@ -64,8 +65,7 @@ void main() {
     float isNostril = (1 - isEye) * step(0, min(min(excess.x, excess.y), excess.z));
     bare = max(bare, drawn * isNostril);
     // Seen from below, they are in the shade. The paint of short hair is as red, and that of lips is lighter.
-    float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), normalize(_Skull[2] + 1e-9)))
-        * step(luminance, 0.22);
+    float isInNose = isNostril * step(besideFace, 0.15) * step(0.5, dot(normalize(fromHead), front)) * step(luminance, 0.22);
     float nostril = drawn * isInNose * smoothstep(0.25, 0.4, -above) * drawnEdge(opacity, 0.5);
     // Without its colours, a drawn figure still has what is inked or toned: brows, lashes, an open mouth, pupils and irises.
     float inked = (1 - isNostril) * (1 - smoothstep(0.48, 0.58, luminance)) * (1 - smoothstep(0.2, 0.6, tint.a));
@@ -91,20 +91,20 @@ void main() {
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
     // Seen from the front or from behind, an ear only has a line where it meets the head.
-    float fromBehind = dot(toFace, normalize(_Skull[2] + 1e-9));
+    float fromBehind = dot(toFace, front);
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
-    float earLine = smoothstep(0.3, 0.5, fromSide) * smoothstep(0.6, 0.4, fromBehind);
+    float earLine = smoothstep(0.3, 0.5, fromSide) * smoothstep(0.85, 0.7, fromBehind);
     earLine *= smoothstep(1.6, 1.2, steepness * abs(dot(normalize(surfaceNormal), toFace)));   // Its lines lie closer together.
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
     // A trace still keeps out the lines of small steps, except where the nose covers the mouth, and an ear the cheek.
-    float isTrace = 1 - (1 - isBody) * max(step(besideFace, 0.25) * step(0.35, above), isEar * step(0.5, fromBehind));
+    float isTrace = 1 - (1 - isBody) * max(step(besideFace, 0.25) * step(0.35, above), isEar * step(0.8, fromBehind));
     inkedLine.y = max(inkedLine.y, min(thickness, 1e-5 * isTrace));
 #ifdef LOOKS
-    inkedLine.y = max(inkedLine.y, 1e-5 * isInNose);
+    inkedLine.y = mix(inkedLine.y, 1e-5, isInNose);
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
     float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(foldLine.x, 0)));
@@ -125,6 +125,9 @@ void main() {
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
     color = mix(color, plain * vec3(0.78, 0.7, 0.7), nostril);
+    // So is the back of an ear, which would have no border to the cheek.
+    float behindEar = isEar * step(dot(normalize(fromHead), front), -0.22) * drawnEdge(-dot(normalize(surfaceNormal), front), 0.5);
+    color = mix(color, plain * vec3(0.91, 0.86, 0.85), drawn * behindEar);
     // In a whole figure, an eye is a dark iris below one line, which is the shadow of the lid. With every colour it would be a grey smudge.
     float white = (1 - tint.a) * smoothstep(0.6, 0.78, luminance) * step(tint.r, 1.01);
     float isIris = isEye * isPainted * (1 - white) * step(tint.r, 1.01);
