@@ -31,7 +31,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
     // The height of each row above the one below, and how far it lies below the next one where that covers it.
     const float RowHeight = 0.22f;
-    const float RowDepth = 0.4f;
+    const float RowDepth = 0.6f;
     // The part of the length over which a sheet is smooth.
     const float Smooth = 0.15f;
     // Some clumps rise out of it later, or they would begin in a row: the last ones so far before their tips.
