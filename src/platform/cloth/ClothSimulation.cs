@@ -31,6 +31,9 @@ sealed class ClothSimulation
     const float PressSpeed = 1.1f;      // at which limbs press on it; more would leave pits below hands, and less would let them sink in
     const float LargestSpeed = 6;
 
+    // How much of their distance along the body neighbours keep. With less, cloth would pass through itself instead of folding.
+    const float SmallestShare = 0.85f;
+
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
 
     const int HemLineRounds = 4;     // More would let hems zigzag.
@@ -88,7 +91,7 @@ sealed class ClothSimulation
             MoveTo(way[moment]);
             var next = moment + 1 < way.Length ? way[moment + 1].Skinned : end;
             for (var i = 0; i < garment.Coarse.Count; i++) motions[i] = (next[i].AsVector4() - skinned[i]) / MomentSeconds;
-            Run(garment.Coarse.Fabric, StepsPerMoment);
+            Run(garment.Coarse, StepsPerMoment);
         }
         Array.Clear(motions);
     }
@@ -98,17 +101,16 @@ sealed class ClothSimulation
     {
         MoveTo(end);
         if (seat is { } depth) seatPlane = new(-down.AsVector3(), -depth);
-        Run(garment.Coarse.Fabric, CoarseSteps);
+        Run(garment.Coarse, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
             for (var i = 0; i < garment.Coarse.Count; i++) positions[i] -= skinned[i];
             garment.FillMiddles(positions);
             garment.FillMiddles(velocities);
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
-            Run(garment.Fine.Fabric, FineSteps);
+            Run(garment.Fine, FineSteps);
         }
         var settled = Array.ConvertAll(positions, static p => p.AsVector3());
-        new Untangler(garment, settled, outward).Run();
         SmoothHems(settled);
         FindContacts(garment.Fine.Fabric, settled);
         LiftOff(settled);
@@ -158,14 +160,16 @@ sealed class ClothSimulation
         }
     }
 
-    void Run(Fabric fabric, int steps)
+    void Run(ClothGrid grid, int steps)
     {
+        var fabric = grid.Fabric;
         for (var step = 0; step < steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(fabric, Array.ConvertAll(positions, static p => p.AsVector3()));
             Move(fabric);
             Stretch(fabric);
             Bend(fabric);
+            KeepApart(grid);
             Touch(fabric, (step + 1) * fabric.StepSeconds);
         }
     }
@@ -243,6 +247,24 @@ sealed class ClothSimulation
                 position[h.B] = b - move * (h.Shares.Y * mobility[h.B]);
                 position[h.C] = c - move * (h.Shares.Z * mobility[h.C]);
                 position[h.D] = d - move * (h.Shares.W * mobility[h.D]);
+            }
+    }
+
+    /// <summary>Keeps neighbours beside each other as on the body, so that cloth rises in folds where it is pushed together.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    unsafe void KeepApart(ClothGrid grid)
+    {
+        fixed (Vector4* position = positions, body = skinned)
+        fixed (float* mobility = grid.Fabric.Mobility)
+            foreach (var (a, b) in grid.Edges.AsSpan())
+            {
+                if (mobility[a] == 0 || mobility[b] == 0) continue;
+                var apart = body[b] - body[a];
+                var missing = SmallestShare - Vector4.Dot(position[b] - position[a], apart) / (apart.LengthSquared() + 1e-6f);
+                if (missing <= 0) continue;
+                var move = apart * (missing / 2);
+                position[a] -= move;
+                position[b] += move;
             }
     }
 

@@ -5,6 +5,9 @@ namespace Tovix.Platform;
 /// <summary>A point of a surface, with its normal.</summary>
 readonly record struct ContactPoint(Vector3 Position, Vector3 Normal)
 {
+    /// <summary>Whether no cloth lies on it, as on a hand, which presses a shirt against a hip.</summary>
+    public bool OnlyPresses { get; init; }
+
     public ContactPoint Moved(in Matrix4x4 motion) =>
         new(Vector3.Transform(Position, motion), Maths.Normal(Vector3.TransformNormal(Normal, motion)));
 }

@@ -18,7 +18,7 @@ sealed class ContactSurface
     const float FullWeight = 0.02f;
 
     /// <param name="Plane">The surface there, as in <see cref="PlanesAt"/>.</param>
-    readonly record struct Entry(Vector4 Position, Vector4 Plane);
+    readonly record struct Entry(Vector4 Position, Vector4 Plane, bool OnlyPresses);
 
     readonly Entry[] points;   // by cell
     readonly int[] firstOf;    // of each cell, in points
@@ -47,7 +47,7 @@ sealed class ContactSurface
                 if (CellOf(point.Position) is >= 0 and var cell)
                 {
                     var plane = new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position));
-                    points[next[cell]++] = new(point.Position.AsVector4(), plane);
+                    points[next[cell]++] = new(point.Position.AsVector4(), plane, point.OnlyPresses);
                 }
     }
 
@@ -81,8 +81,8 @@ sealed class ContactSurface
                     var turned = Vector4.Dot(point.Plane, toFace) - Facing;
                     var plane = point.Plane * (share * share * share * float.MinNative(MathF.Abs(turned) * FacingSlope, 1));
                     // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
-                    if (turned > 0) below += plane;
-                    else above += plane;
+                    if (turned <= 0) above += plane;
+                    else if (!point.OnlyPresses) below += plane;
                 }
             }
         return (PlaneOf(below), PlaneOf(above));

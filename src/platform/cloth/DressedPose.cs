@@ -52,6 +52,7 @@ sealed class DressedPose
         // Only limbs that clothes cover in part can get below these on the way, such as thighs.
         int[] beyond = [.. Enumerable.Range(0, bare.Length)
             .Where(v => layers.Any(layer => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4])))];
+        ContactPoint[] uncovered = [.. bare.Select((point, v) => point with { OnlyPresses = !beyond.Contains(v) })];
         var beyondToRest = Array.ConvertAll(Blend(skin, beyond, Bones.BonesToFigure), Inverse);
         var moments = new Matrix4x4[Moments][][];
         Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers, beyond, beyondToRest));
@@ -75,7 +76,7 @@ sealed class DressedPose
             var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Reach));
             var settled = simulations[i].Settle(new(layer.Skinned, layer.Outward,
                 Clothes: new(range, Surfaces(..i)),
-                Skin: new(range, [.. Surfaces(i..), bare])));
+                Skin: new(range, [.. Surfaces(i..), uncovered])));
             folds[i] = ToRest(layer, settled);
             covered[i] = Points(settled, layer.Garment.NormalsAt(settled));   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);

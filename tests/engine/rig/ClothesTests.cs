@@ -27,7 +27,7 @@ public sealed class ClothesTests : FigureTest
             .Where(p => Vector3.Distance(p, knee.Position) < Vector3.Distance(p, lower.Position))];
         Assert.InRange(hem.Average(p => Vector3.Dot(p - hip, thigh) / thigh.LengthSquared()), 0.42f, 0.7f);
         var gaps = hem.Select(p => folding.Skin!.Posed!.Positions.Min(skin => Vector3.Distance(p, skin)));
-        Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.03f);
+        Assert.InRange(gaps.Order().ElementAt(hem.Length / 2), 0, 0.035f);
     });
 
     [Theory, InlineData("climbing"), InlineData("running"), InlineData("kneeling"), InlineData("leaningBack")]

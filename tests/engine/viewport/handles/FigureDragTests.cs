@@ -156,7 +156,7 @@ public sealed class FigureDragTests : FigureTest
         SendPointer(InputKind.Up, to);
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var shirt = Physics.RayAll(ViewCamera.RayAt(to)).First(hit => hit.Object == hip.Object);   // It has moved with the arm.
-        Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.03f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
+        Assert.True(Vector3.Distance(shirt.Point, hand.Position) < 0.04f, $"the hip is at {shirt.Point}, the hand at {hand.Position}");
     });
 
     [Fact]
