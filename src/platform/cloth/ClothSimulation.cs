@@ -36,7 +36,7 @@ sealed class ClothSimulation
 
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
 
-    const int HemLineRounds = 4;     // More would let hems zigzag.
+    const int HemLineRounds = 2;     // More would let hems zigzag.
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
     const int LiftRounds = 2;
@@ -258,11 +258,10 @@ sealed class ClothSimulation
         fixed (float* mobility = grid.Fabric.Mobility)
             foreach (var (a, b) in grid.Edges.AsSpan())
             {
-                if (mobility[a] == 0 || mobility[b] == 0) continue;
                 var apart = body[b] - body[a];
-                var missing = SmallestShare - Vector4.Dot(position[b] - position[a], apart) / (apart.LengthSquared() + 1e-6f);
-                if (missing <= 0) continue;
-                var move = apart * (missing / 2);
+                var missing = SmallestShare * apart.LengthSquared() - Vector4.Dot(position[b] - position[a], apart);
+                if (missing <= 0 || mobility[a] * mobility[b] == 0) continue;
+                var move = apart * (missing / (2 * apart.LengthSquared() + 1e-6f));
                 position[a] -= move;
                 position[b] += move;
             }

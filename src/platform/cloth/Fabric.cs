@@ -21,7 +21,7 @@ sealed class Fabric
     const float ShearStiffness = 40;
     const float BendStiffness = 1e-6f;       // in newton metres; stiffer cloth has fewer and wider folds
 
-    const float HemStiffness = 5e-5f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
+    const float HemStiffness = 5e-6f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
     const float MiddleWidth = 0.002f;
     const float SmallestArea = 1e-9f;        // in square metres; less comes from rounding
     const float Upright = 0.8f;              // the cosine of the angle from which cloth lies rather than hangs, as on shoulders

@@ -16,11 +16,10 @@ sealed class Tailor
     const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
     // Shirts are narrow at the shoulders, where they would have dents, and wide below, where clothes fall in folds.
     const float ShoulderWidth = 0.92f;
-    const float Width = 1.02f;
     const float NarrowUntil = 0.02f;   // how far below the shoulders, as a share of the figure's height
-    const float WideFrom = 0.14f;
+    const float WideFrom = 0.22f;
     const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
-    const float HemEase = 0.005f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
+    const float HemEase = 0.007f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
@@ -70,8 +69,9 @@ sealed class Tailor
     /// </param>
     /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
+    /// <param name="width">How wide the cloth is cut below the chest, compared with the body and its ease.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -96,7 +96,7 @@ sealed class Tailor
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
             var share = Ease.SmoothStep((BelowShoulder(i) / height - NarrowUntil) / (WideFrom - NarrowUntil));
-            var widening = float.Lerp(ShoulderWidth, Width, share) - 1;
+            var widening = float.Lerp(ShoulderWidth, width, share) - 1;
             return place + new Vector3(Math.Clamp(place.X, -shoulder.X, shoulder.X), 0, place.Z) * widening;   // Sleeves keep their length.
         }
         float SlackAt(int i)
