@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditSublineInfo.Types;
