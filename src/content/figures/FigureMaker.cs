@@ -84,6 +84,7 @@ sealed class FigureMaker
             Corrections = expressions.Corrections,
             BentJoints = new FlexedMuscles(recipe, anatomy, rig, body, sculptor, sdf)
                 .AddTo(new BentJoints(anatomy, rig, body, weights, sdf).Make()),
+            Chest = recipe.Get("shirt").Number("chest"),
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Pieces = pieces,

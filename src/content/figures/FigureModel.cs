@@ -17,6 +17,8 @@ sealed class FigureModel
     public required BentJoint[] BentJoints { get; init; }
     /// <summary>The skin below each vertex of the clothes.</summary>
     public Vector3[] Under { get; set; } = [];
+    /// <summary>How far down shirts are narrow, from the shoulders and as a share of the height.</summary>
+    public required float Chest { get; init; }
     public required RigidMesh Hair { get; init; }
     public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];

@@ -13,11 +13,10 @@ sealed class Tailor
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves; below, it grows like BandSlack
-    const float ShoulderEaseFrom = 0.12f;   // how far below the shoulders the ease is complete; nearer to them, sleeves would have puffs
-    // Shirts are narrow at the shoulders, where they would have dents, and wide below, where clothes fall in folds.
-    const float ShoulderWidth = 0.92f;
-    const float NarrowUntil = 0.02f;   // how far below the shoulders, as a share of the figure's height
-    const float WideFrom = 0.22f;
+    // Shirts are narrow at the chest, where they would have dents, and wide below, where clothes fall in folds.
+    const float ChestWidth = 0.92f;
+    const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
+    const float WideFrom = 0.2f;   // the same for the width
     const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float HemEase = 0.007f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
     const float SleeveLength = 0.13f;
@@ -88,15 +87,15 @@ sealed class Tailor
         float EaseAt(int i)
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
-            var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / ShoulderEaseFrom));
+            var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
             var atHem = hems.Contains(vertices[i].Vertex) ? HemEase : 0;
             return height * (float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve)) + atHem);
         }
         Vector3 CutAt(int i)
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
-            var share = Ease.SmoothStep((BelowShoulder(i) / height - NarrowUntil) / (WideFrom - NarrowUntil));
-            var widening = float.Lerp(ShoulderWidth, width, share) - 1;
+            var share = Ease.SmoothStep((BelowShoulder(i) / height - model.Chest) / WideFrom);
+            var widening = float.Lerp(ChestWidth, width, share) - 1;
             return place + new Vector3(Math.Clamp(place.X, -shoulder.X, shoulder.X), 0, place.Z) * widening;   // Sleeves keep their length.
         }
         float SlackAt(int i)
