@@ -96,7 +96,7 @@ public sealed class Humanoid : Component
         if (Bone(HumanBone.Hips) is { } hips)
         {
             var toRoot = Quaternion.Inverse(root.Rotation);
-            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / WorldHipsHeight;
+            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / WorldHipsScale;
             pose.Rotation = Quaternion.Normalize(toRoot * hips.Rotation * Quaternion.Inverse(rest[0]));
         }
         for (var i = 1; i < bones.Length; i++)
@@ -111,7 +111,7 @@ public sealed class Humanoid : Component
         if (Bone(HumanBone.Hips) is { } hips)
         {
             if (Maths.IsFinite(pose.Position))
-                hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsHeight, root.Rotation);
+                hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsScale, root.Rotation);
             if (Maths.IsFinite(pose.Rotation) && pose.Rotation.LengthSquared() > 1e-6f)
                 hips.Rotation = Quaternion.Normalize(root.Rotation * pose.Rotation * rest[0]);
         }
@@ -120,8 +120,8 @@ public sealed class Humanoid : Component
                 bone.LocalRotation = ToLocalRotation(i, pose.Angles[i]);
     }
 
-    // The height of the hips in the rest pose, in world units.
-    float WorldHipsHeight => hipsHeight * Math.Max(Math.Abs(Transform.WorldScale.Y), 1e-6f);
+    // The height of the hips in the rest pose, in world units, stretched like the figure.
+    Vector3 WorldHipsScale => hipsHeight * Vector3.Max(Vector3.Abs(Transform.WorldScale), new(1e-6f));
 
     void EnsureBound()
     {

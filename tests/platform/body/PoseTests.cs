@@ -56,6 +56,20 @@ public class PoseTests
     });
 
     [Fact]
+    public void A_figure_that_is_posed_while_it_is_squeezed_is_in_its_place_when_it_is_wide_again() => Stage.Run(() =>
+    {
+        var person = new Person();
+        var model = new Person();
+        model["Hips"].LocalPosition += new Vector3(0.2f, -0.1f, 0.1f);
+        var scale = person.Humanoid.Transform.LocalScale;
+        person.Humanoid.Transform.LocalScale = scale * new Vector3(0.001f, 1, 1);
+        person.Humanoid.Write(model.Humanoid.Read());
+        person.Humanoid.Transform.LocalScale = scale;
+        var hips = person["Hips"].Position;
+        Assert.True(Vector3.Distance(model["Hips"].Position, hips) < 1e-3f, $"the hips are at {hips}");
+    });
+
+    [Fact]
     public void A_mirrored_pose_is_the_mirror_image() => Stage.Run(() =>
     {
         var random = new Random(2);
