@@ -136,9 +136,10 @@ public sealed class LookTests : FigureTest
             skin.SetShape("eyeBlinkLeft", weight);
             Pixels View(bool withLines) => Photograph(eye + Vector3.UnitZ, eye, fieldOfView: 17, withLines: withLines);
             var (plain, lined) = (View(false), View(true));
-            var (ink, row) = Enumerable.Range(Size / 2 - 25, 50).Max(y => (1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]), y));
-            Assert.True(ink > 0.3f, $"{ink} at {weight}");
-            Assert.True(row > Size / 2 == (weight == 0), $"the line is at {row - Size / 2} with {weight}");
+            float InkFrom(int row) => Enumerable.Range(row, 25).Max(y => 1 - Tone(lined[Size / 2, y]) / Tone(plain[Size / 2, y]));
+            // Both have lines on the upper lid, but only closed lids meet below the middle of the eye.
+            var (above, below) = (InkFrom(Size / 2), InkFrom(Size / 2 - 25));
+            Assert.True(above > 0.3f && below > 0.3f == weight > 0, $"{above} above and {below} below with {weight}");
         }
     });
 
