@@ -258,16 +258,33 @@ public sealed class FiguresTests
         var model = PosedFigure.Get(id).Model;
         var blink = model.Shapes.Single(static s => s.Name == "eyeBlinkRight");
         var lashes = model.Pieces[1].Positions.Zip(blink.PieceOffsets[1], static (p, offset) => p + offset / 2).ToArray();
+        AssertCovered(model, lashes, model.Eyes[1].Positions, i => model.Body.Positions[i] + blink.Offsets[i] / 2);
+    }
+
+    // The crease above the lid was so deep that a pupil came through it.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Eyes_that_look_up_stay_below_the_lids(string id)
+    {
+        const float Highest = -20;
+        var model = PosedFigure.Get(id).Model;
         var center = model.Rig.Bones[model.Rig["RightEye"]].At;
-        Vector3 At(int corner) => model.Body.Positions[corner] + blink.Offsets[corner] / 2;
-        var near = model.Body.Indices.Chunk(3).Where(t => Vector3.Distance(At(t[0]), center) < 0.04f).ToArray();
+        var turn = Maths.AngleAxis(Highest, Vector3.UnitX);
+        Vector3[] eye = [.. model.Eyes[1].Positions.Select(p => center + Vector3.Transform(p - center, turn))];
+        AssertCovered(model, model.Pieces[1].Positions, eye, i => model.Body.Positions[i]);
+    }
+
+    /// <summary>Checks that the front of the right eyeball lies behind the skin wherever it is above the lashes.</summary>
+    static void AssertCovered(FigureModel model, Vector3[] lashes, Vector3[] eye, Func<int, Vector3> skin)
+    {
+        var center = model.Rig.Bones[model.Rig["RightEye"]].At;
+        var near = model.Body.Indices.Chunk(3).Where(t => Vector3.Distance(skin(t[0]), center) < 0.04f).ToArray();
         bool IsCovered(Vector3 p) => near.Any(t =>
         {
-            var shares = Enumerable.Range(1, 3).Select(i => Vector3.Cross(At(t[i % 3]) - p, At(t[(i + 1) % 3]) - p).Z).ToArray();
-            var depth = shares.Zip(t, (share, corner) => share * At(corner).Z).Sum() / shares.Sum();
+            var shares = Enumerable.Range(1, 3).Select(i => Vector3.Cross(skin(t[i % 3]) - p, skin(t[(i + 1) % 3]) - p).Z).ToArray();
+            var depth = shares.Zip(t, (share, corner) => share * skin(corner).Z).Sum() / shares.Sum();
             return (shares.Min() > 0 || shares.Max() < 0) && depth > p.Z;
         });
-        var aboveLashes = model.Eyes[1].Positions.Where(p => Vector3.Normalize(p - center).Z > 0.8f
+        var aboveLashes = eye.Where(p => Vector3.Normalize(p - center).Z > 0.8f
             && p.Y > lashes.Where(lash => MathF.Abs(lash.X - p.X) < 0.002f).Max(static lash => lash.Y)).ToArray();
         Assert.NotEmpty(aboveLashes);
         Assert.All(aboveLashes, p => Assert.True(IsCovered(p)));

@@ -126,8 +126,7 @@ sealed class Expression
     }
 
     /// <summary>
-    /// A furrow along a line that is drawn on the face from the front, with a bulge on its outer side. It is sharp where the line begins, and
-    /// gets softer.
+    /// A furrow along a line that is drawn on the face from the front, with a bulge on its outer side. It is sharp where the line begins.
     /// </summary>
     static Func<Vector3, Vector3> Fold(RecipeNode move, int side)
     {
