@@ -11,7 +11,7 @@ static class Lashes
     const int Columns = 24;
     const int Rows = 3;
     const int Hairs = 36;
-    const float HairWidth = 0.03f;   // Half of it, in centimetres.
+    const float HairWidth = 0.02f;   // Half of it, in centimetres.
     const float Curl = 0.22f;   // How far the hairs rise, as a part of their length. Seen from the front, they lie before the line.
     const float Darkness = 0.75f;   // Their own shadows would show on a lighter band.
     const float BelowRim = 0.5f;   // In degrees on the eyeball.
@@ -19,7 +19,7 @@ static class Lashes
     const float Clear = 0.22f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float Narrowing = 0.6f;   // The part of its height that the line loses when the eye closes.
+    const float ClosedWidth = 0.134f;   // In centimetres. Closed eyes have lines of about this height, whatever it is while they are open.
     const float Fall = 0.8f;   // How far the tips fall then, as a part of their length.
 
     // They differ, or they would look like a comb.
@@ -39,7 +39,7 @@ static class Lashes
             var (root, front, _, width) = At(i / (Columns - 1f));
             Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
-            Add(front + new Vector3(0, width, 0), fall: Narrowing * width);
+            Add(front + new Vector3(0, width, 0), fall: width * (width / ClosedWidth - 1));
         }
         for (var a = 0; a < Rows * (Columns - 1); a++)
             if (a % Rows < Rows - 1) indices.AddRange([a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1]);

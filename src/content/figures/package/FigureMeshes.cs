@@ -198,7 +198,7 @@ sealed class FigureMeshes
     BlendShape Shape(FaceShape shape, Vector3[] normalChanges, int[] pieceStarts)
     {
         // Rounded numbers make packages a quarter smaller.
-        const float OffsetSteps = 5 << 9;   // For each metre.
+        const float OffsetSteps = 11 << 8;   // For each metre.
         const float NormalSteps = 1 << 7;
         const float Seen = 1.5f;   // In steps. Smaller changes are invisible, and would take 5 % of a package.
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
