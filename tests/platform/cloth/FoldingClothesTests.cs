@@ -105,6 +105,29 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Cloth_stays_below_a_finger_that_lies_on_it() => Stage.Run(() =>
+    {
+        const float FingerRadius = 0.007f;
+        const float Axis = ClothRadius + FingerRadius;
+        var clothes = Dress(out var top);
+        var body = clothes.Skin!;
+        Vector3[] normals = [.. Enumerable.Range(0, 20 * 12).Select(static i => PlaceAt(i % 12 * Sides / 12, 1) with { Y = 0 })];
+        Vector3[] finger = [.. normals.Select(static (normal, i) =>
+            normal * FingerRadius + new Vector3(Axis, 0.05f + i / 12 * 0.005f, 0))];
+        var tube = Body();
+        body.Mesh = new("body")
+        {
+            Positions = [.. tube.Positions, .. finger],
+            Normals = [.. tube.Normals, .. normals],
+            Parts = tube.Parts,
+            Skin = new([.. tube.Skin!.Bones, .. finger.SelectMany(static _ => new ushort[] { 2, 0, 0, 0 })],
+                [.. tube.Skin.Weights, .. finger.SelectMany(static _ => new[] { 1f, 0, 0, 0 })], [.. tube.Skin.BindPoses, Matrix4x4.Identity]),
+        };
+        body.Bones = [.. body.Bones, new SceneObject("finger", top.Parent!).Transform];
+        Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, Axis));
+    });
+
+    [Fact]
     public void Folds_of_twisted_cloth_run_where_it_is_pulled() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);
