@@ -121,7 +121,8 @@ public class FoldingClothesTests
             Normals = [.. tube.Normals, .. normals],
             Parts = tube.Parts,
             Skin = new([.. tube.Skin!.Bones, .. finger.SelectMany(static _ => new ushort[] { 2, 0, 0, 0 })],
-                [.. tube.Skin.Weights, .. finger.SelectMany(static _ => new[] { 1f, 0, 0, 0 })], [.. tube.Skin.BindPoses, Matrix4x4.Identity]),
+                [.. tube.Skin.Weights, .. finger.SelectMany(static _ => new[] { 1f, 0, 0, 0 })],
+                [.. tube.Skin.BindPoses, Matrix4x4.Identity]),
         };
         body.Bones = [.. body.Bones, new SceneObject("finger", top.Parent!).Transform];
         Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, Axis));
