@@ -190,7 +190,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         camera.Near = 0.05f;
         var lens = camera.Transform.Position;
         for (var i = 0; i < 4; i++) Assert.NotNull(finder.Find(Photograph(camera), 1 / 15f).Body);
-        other.Transform.Position = new(0.5f, lens.Y - 1.36f, lens.Z - 0.2f);
+        other.Transform.Position = new(0.5f, lens.Y - Bone(other, BonePath.LeftForeArm).Position.Y, lens.Z - 0.2f);
         Frames();
         finder.Find(Photograph(camera), 1 / 15f);   // The first answer is still the last body, with its earlier legs.
         for (var i = 0; i < 10; i++) Assert.Null(finder.Find(Photograph(camera), 1 / 15f).Body);
