@@ -32,6 +32,7 @@ sealed class DressedPose
 
     readonly Lazy<Garment>[] clothes;
     readonly Mesh skin;
+    readonly bool[] onlyPresses;   // by bone
 
     /// <param name="clothes">From the innermost to the outermost.</param>
     public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, Transform figure)
@@ -39,6 +40,10 @@ sealed class DressedPose
         this.clothes = [.. clothes.Select(static renderer => renderer.Mesh!.Garment)];
         this.skin = skin.Mesh!;
         Bones = new(skin.Bones, figure);
+        // Hands lie on clothes. A knee or an elbow, next to what clothes cover, can also be below them.
+        bool IsDressed(Transform? bone) =>
+            Array.IndexOf(skin.Bones, bone) is >= 0 and var i && clothes.Exists(renderer => renderer.Mesh!.Skin!.UsedBones.Contains(i));
+        onlyPresses = Array.ConvertAll(skin.Bones, bone => !IsDressed(bone) && !IsDressed(bone.Parent));
     }
 
     public FoldedPose Bones { get; }
@@ -52,7 +57,7 @@ sealed class DressedPose
         // Only limbs that clothes cover in part can get below these on the way, such as thighs.
         int[] beyond = [.. Enumerable.Range(0, bare.Length)
             .Where(v => layers.Any(layer => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4])))];
-        ContactPoint[] uncovered = [.. bare.Select((point, v) => point with { OnlyPresses = !beyond.Contains(v) })];
+        ContactPoint[] uncovered = [.. bare.Select((point, v) => point with { OnlyPresses = onlyPresses[skin.Skin!.Bones[v * 4]] })];
         var beyondToRest = Array.ConvertAll(Blend(skin, beyond, Bones.BonesToFigure), Inverse);
         var moments = new Matrix4x4[Moments][][];
         Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers, beyond, beyondToRest));

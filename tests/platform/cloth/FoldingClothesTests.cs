@@ -124,7 +124,8 @@ public class FoldingClothesTests
                 [.. tube.Skin.Weights, .. finger.SelectMany(static _ => new[] { 1f, 0, 0, 0 })],
                 [.. tube.Skin.BindPoses, Matrix4x4.Identity]),
         };
-        body.Bones = [.. body.Bones, new SceneObject("finger", top.Parent!).Transform];
+        var hand = new SceneObject("hand", top.Parent!).Transform;
+        body.Bones = [.. body.Bones, new SceneObject("finger", hand).Transform];
         Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, Axis));
     });
 
