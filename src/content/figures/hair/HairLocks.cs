@@ -55,7 +55,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     readonly List<Vector2> lines = [];
     readonly List<int> indices = [];
     int lineCount;   // on the sheets before
-    float[] tips = [];   // The edges between the lowest clumps of a sheet. Lines lead to the gaps between their tips.
+    float[] tips = [];   // The edges between the lowest locks that drawings have. Lines lead to the gaps between their tips.
     int? neighbour;   // The first vertex of the clump before on the same sheet.
 
     /// <param name="From">Like <paramref name="To"/>, an edge that it shares with a neighbour, across the sheet.</param>
@@ -98,7 +98,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         for (var row = 0; row < sheet.Rows; row++)
         {
             var edges = Divide(sheet.Clumps, random);
-            if (row == 0) tips = edges;
+            if (row == 0) tips = [.. edges.SkipLast(1).Where((_, i) => i % sheet.Joined == 0), 1];
             float[] masses = [0, .. sheet.Masses.Select(border => edges.MinBy(edge => MathF.Abs(edge - border))).Distinct(), 1];
             // Other hair lies over the outer edges, which would be grooves otherwise.
             (masses[0], masses[^1]) = (-masses[1], 2 - masses[^2]);
@@ -109,7 +109,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
                 AddClump(sheet, row, mass, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
             }
         }
-        lineCount += sheet.Clumps;
+        lineCount += tips.Length - 1;
     }
 
     static float Noise(Random random, float size) => (2 * random.NextSingle() - 1) * size;
@@ -245,7 +245,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             * Ease.SmoothStep(2 - ring.Length / 2);
         gaps.Add(gapMetres * (parting + 0.01f));   // The cap alone has none at all.
         // A line lies on the clump that covers the edge of the next one.
-        var line = lineCount + ClumpAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
+        var line = lineCount + LockAt(clump.Across(MathF.Max(-1, place), ring.Along)) + 0.05f;
         // Drawings have pointed locks in place of frayed ones. Those of the upper rows have no end of their own.
         var end = clump.Row > 0 ? 1.1f : clump.End - 0.04f;
         lines.Add(new(clump.Sheet.Plain ? -line : line,
@@ -263,12 +263,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         return along < 1 - point ? along * (1 - drawn) / (1 - point) : 1 + (along - 1) * drawn / point;
     }
 
-    /// <summary>How many of the lowest clumps lie between the first edge of the sheet and a place across it.</summary>
-    float ClumpAt(float across)
+    /// <summary>How many of the lowest drawn locks lie between the first edge of the sheet and a place across it.</summary>
+    float LockAt(float across)
     {
-        var clump = 0;
-        while (clump < tips.Length - 2 && across > tips[clump + 1]) clump++;
-        return clump + (across - tips[clump]) / (tips[clump + 1] - tips[clump]);
+        var number = 0;
+        while (number < tips.Length - 2 && across > tips[number + 1]) number++;
+        return number + (across - tips[number]) / (tips[number + 1] - tips[number]);
     }
 
     /// <summary>The part of the strands that are there. The shader leaves out the others.</summary>

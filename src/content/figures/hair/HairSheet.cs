@@ -21,6 +21,7 @@ sealed class HairSheet
         LengthCm = guides.Average(static guide => guide.Zip(guide.Skip(1), Vector4.Distance).Sum());
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
+        Joined = (int)recipe.Number("joined", 1);
         Masses = recipe.Numbers("masses") ?? [];
         Swell = recipe.Number("swell");
         Thick = recipe.Number("thick");
@@ -48,6 +49,8 @@ sealed class HairSheet
     public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
+    /// <summary>How many neighbouring clumps drawings take for one lock.</summary>
+    public int Joined { get; }
     /// <summary>Where one mass of clumps ends and the next begins, from 0 to 1 across the sheet.</summary>
     public float[] Masses { get; }
     /// <summary>How far the middle of a mass stands out from its edges, in centimetres.</summary>
