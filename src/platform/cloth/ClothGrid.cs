@@ -38,7 +38,7 @@ sealed class ClothGrid
             lists[a].Add(b);
             lists[b].Add(a);
         }
-        Edges = [.. edges];
+        Edges = [.. edges.Select(edge => (edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B])))];
         neighbours = [.. lists.Select(static list => list.ToArray())];
         firstNear = new int[count + 1];
         var all = new List<int>(2 * edges.Count);
@@ -53,7 +53,8 @@ sealed class ClothGrid
     }
 
     public int Count { get; }
-    public (int A, int B)[] Edges { get; }
+    /// <summary>The pairs of neighbours, with how far they are apart where nothing pulls at the cloth.</summary>
+    public (int A, int B, float Length)[] Edges { get; }
     public bool[] IsHem { get; }
     public Fabric Fabric { get; }
 

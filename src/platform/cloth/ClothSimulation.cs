@@ -24,7 +24,7 @@ sealed class ClothSimulation
     const float MomentSeconds = StepsPerMoment * CoarseStepSeconds;
     const float Gravity = 9.8f;
     const float Drag = 3;          // the share of its speed past the body that cloth loses each second
-    const float Friction = 0.3f;
+    const float Friction = 0.1f;
     const float Gap = 0.0035f;     // between the cloth and what it touches; like all lengths, in metres
     const float LargestDepth = 0.04f;   // Deeper cloth is on the other side of a limb.
     const float PushSpeed = 3.3f;       // at which cloth leaves the body
@@ -256,10 +256,11 @@ sealed class ClothSimulation
     {
         fixed (Vector4* position = positions, body = skinned)
         fixed (float* mobility = grid.Fabric.Mobility)
-            foreach (var (a, b) in grid.Edges.AsSpan())
+            foreach (var (a, b, length) in grid.Edges.AsSpan())
             {
                 var apart = body[b] - body[a];
-                var missing = SmallestShare * apart.LengthSquared() - Vector4.Dot(position[b] - position[a], apart);
+                var distance = apart.Length();
+                var missing = SmallestShare * distance * float.MinNative(distance, length) - Vector4.Dot(position[b] - position[a], apart);
                 if (missing <= 0 || mobility[a] * mobility[b] == 0) continue;
                 var move = apart * (missing / (2 * apart.LengthSquared() + 1e-6f));
                 position[a] -= move;

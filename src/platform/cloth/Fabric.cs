@@ -18,7 +18,7 @@ sealed class Fabric
     // Thin cotton.
     const float Density = 0.18f;             // in kilograms for each square metre
     const float StretchStiffness = 800;      // in newtons for each metre of width
-    const float ShearStiffness = 40;
+    const float ShearStiffness = 200;
     const float BendStiffness = 1e-6f;       // in newton metres; stiffer cloth has fewer and wider folds
 
     const float HemStiffness = 5e-6f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.

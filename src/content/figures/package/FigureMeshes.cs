@@ -82,7 +82,7 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, width: 1.08f, VerticesOf(top));
+        Top.Cloth = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, width: 1, VerticesOf(top));
         Bottom.Cloth = tailor.Measure(band: 0.04f, ease: 0.004f, easeFrom: 0.35f, slack: 0.06f, width: 1, VerticesOf(bottom));
         var flat = Normals(body.Positions);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];

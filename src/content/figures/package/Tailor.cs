@@ -9,7 +9,7 @@ sealed class Tailor
     // Clothes are cut for arms that hang halfway and legs that walk. In the shape of the T-pose, they would crumple at the shoulders.
     static readonly (string Joint, Vector3 Axis, float Degrees)[] cut =
     [
-        ("RightArm", Vector3.UnitZ, -40), ("LeftArm", Vector3.UnitZ, 40),
+        ("RightArm", Vector3.UnitZ, -60), ("LeftArm", Vector3.UnitZ, 60),
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves; below, it grows like BandSlack
@@ -18,7 +18,7 @@ sealed class Tailor
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float WideFrom = 0.2f;   // the same for the width
     const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
-    const float HemEase = 0.007f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
+    const float HemEase = 0.004f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
