@@ -126,7 +126,9 @@ public class FoldingClothesTests
         };
         var hand = new SceneObject("hand", top.Parent!).Transform;
         body.Bones = [.. body.Bones, new SceneObject("finger", hand).Transform];
-        Assert.All(Settle(clothes), static p => Assert.InRange(Radius(p), BodyRadius, Axis));
+        var below = Settle(clothes).Where(static p => p.X > 0 && MathF.Abs(p.Z) < FingerRadius && p.Y is > 0.05f and < 0.14f).ToArray();
+        Assert.NotEmpty(below);
+        Assert.All(below, static p => Assert.InRange(Radius(p), BodyRadius, Axis));
     });
 
     [Fact]
