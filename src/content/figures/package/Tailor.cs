@@ -18,7 +18,6 @@ sealed class Tailor
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float WideFrom = 0.2f;   // the same for the width
     const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
-    const float HemEase = 0.004f;   // the same for hems; the modelled clothes are rounded there, which would make them narrower
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
@@ -77,7 +76,6 @@ sealed class Tailor
         var cloth = vertices.First(v => !IsInside(v.Part)).Part;
         var outward = Surfaces.Normals(pattern, [.. body.Indices.Where((_, i) => body.Part[i / 3] == cloth)]);
         var bands = vertices.Where(v => v.Part == cloth && body.IsHeld[v.Vertex]).Select(v => body.Positions[v.Vertex]).ToArray();
-        HashSet<int> hems = [.. vertices.Where(v => IsInside(v.Part) && !body.IsHeld[v.Vertex]).Select(v => v.Vertex)];
         var fromBand = vertices.Select(v => bands.Min(band => Vector3.Distance(band, body.Positions[v.Vertex]))).ToArray();
         // The inside of the cloth moves with what lies over the same place. Its end is fixed to the layer below.
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
@@ -88,8 +86,7 @@ sealed class Tailor
         {
             var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
             var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
-            var atHem = hems.Contains(vertices[i].Vertex) ? HemEase : 0;
-            return height * (float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve)) + atHem);
+            return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
         Vector3 CutAt(int i)
         {
