@@ -124,7 +124,12 @@ void main() {
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
-    color = mix(color, plain * vec3(0.78, 0.7, 0.7), nostril);
+    // From below, the underside of the nose is one shadow around them.
+    vec3 inSkull = vec3(dot(fromHead, aside), dot(fromHead, up), dot(fromHead, front)) / max(length(_Skull[1]), 1e-6);
+    float isNose = (1 - isBody) * step(-0.5, inSkull.y) * step(inSkull.y, -0.2) * step(0.6, inSkull.z) * step(abs(inSkull.x), 0.3);
+    float underside = isNose * smoothstep(0.2, 0.35, -above) * drawnEdge(-dot(normalize(surfaceNormal), up), 0.35);
+    color = mix(color, plain * vec3(0.9, 0.8, 0.8), drawn * underside);
+    color = mix(color, plain * vec3(0.6, 0.46, 0.46), nostril);
     // So is the back of an ear, which would have no border to the cheek.
     float behindEar = isEar * step(dot(normalize(fromHead), front), -0.22) * drawnEdge(-dot(normalize(surfaceNormal), front), 0.5);
     color = mix(color, plain * vec3(0.91, 0.86, 0.85), drawn * behindEar);
