@@ -103,10 +103,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             // Other hair lies over the outer edges, which would be grooves otherwise.
             (masses[0], masses[^1]) = (-masses[1], 2 - masses[^2]);
             neighbour = null;
+            var length = 1f;
             for (var i = 0; i < sheet.Clumps; i++)
             {
                 var mass = masses.Zip(masses.Skip(1)).First(m => edges[i] < m.Second);
-                AddClump(sheet, row, mass, edges[i], edges[i + 1], late: 0.618f * i % 1, random);
+                if (i % sheet.Joined == 0) length = 1 - sheet.RaggedOf(row) * random.NextSingle();
+                AddClump(sheet, row, mass, edges[i], edges[i + 1], length, late: 0.618f * i % 1, random);
             }
         }
         lineCount += tips.Length - 1;
@@ -123,9 +125,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     }
 
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
-    void AddClump(HairSheet sheet, int row, (float From, float To) mass, float from, float to, float late, Random random)
+    void AddClump(HairSheet sheet, int row, (float From, float To) mass, float from, float to, float length, float late, Random random)
     {
-        var end = (1 - sheet.RaggedOf(row) * random.NextSingle()) * (1 - row * sheet.Step);
+        var end = length * (1 - row * sheet.Step);
         var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
         var clump = new Clump(sheet, row, mass, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
