@@ -9,7 +9,8 @@ namespace Tovix.Platform;
 /// How loose the cloth is. It is 0 at collars and waistbands, and for the insides of hems, which follow the cloth over them, and grows with
 /// the distance from there. The largest says how far all cloth may leave the place where the bones put it, in metres.
 /// </param>
-public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack)
+/// <param name="Stiffness">How much it resists bends, relative to the thin cotton of a T-shirt. Stiffer cloth has wider folds.</param>
+public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stiffness = 1)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
     public bool IsInside(ReadOnlySpan<int> corners) => Slack[corners[0]] == 0 && Slack[corners[1]] == 0 && Slack[corners[2]] == 0;

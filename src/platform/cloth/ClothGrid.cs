@@ -14,8 +14,9 @@ sealed class ClothGrid
     /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
     /// <param name="pattern">Where nothing pulls at the cloth.</param>
     /// <param name="slack">0 for particles that do not move.</param>
+    /// <param name="stiffness">As in <see cref="Cloth.Stiffness"/>.</param>
     /// <param name="stepSeconds">How long each step of a simulation is. Longer ones let the cloth stretch.</param>
-    public ClothGrid(int count, int[] triangles, Vector3[] pattern, float[] slack, float stepSeconds)
+    public ClothGrid(int count, int[] triangles, Vector3[] pattern, float[] slack, float stiffness, float stepSeconds)
     {
         Count = count;
         var edges = new List<(int A, int B)>(triangles.Length / 2);
@@ -49,7 +50,7 @@ sealed class ClothGrid
             firstNear[i + 1] = all.Count;
         }
         near = [.. all];
-        Fabric = new(triangles, pattern, slack, IsHem, stepSeconds);
+        Fabric = new(triangles, pattern, slack, IsHem, stiffness, stepSeconds);
     }
 
     public int Count { get; }

@@ -19,7 +19,7 @@ sealed class Fabric
     const float Density = 0.18f;             // in kilograms for each square metre
     const float StretchStiffness = 800;      // in newtons for each metre of width
     const float ShearStiffness = 200;
-    const float BendStiffness = 1e-6f;       // in newton metres; stiffer cloth has fewer and wider folds
+    const float BendStiffness = 1e-6f;       // in newton metres
 
     const float HemStiffness = 5e-6f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
     const float MiddleWidth = 0.002f;
@@ -29,15 +29,16 @@ sealed class Fabric
     /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
     /// <param name="pattern">Where nothing pulls at the cloth.</param>
     /// <param name="slack">0 for particles that do not move.</param>
+    /// <param name="stiffness">As in <see cref="Cloth.Stiffness"/>.</param>
     /// <param name="stepSeconds">How long each step of a simulation is. Longer ones let the cloth stretch.</param>
-    public Fabric(int[] triangles, Vector3[] pattern, float[] slack, bool[] isHem, float stepSeconds)
+    public Fabric(int[] triangles, Vector3[] pattern, float[] slack, bool[] isHem, float stiffness, float stepSeconds)
     {
         StepSeconds = stepSeconds;
         int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
         Mobility = FindMobility(cut, pattern, slack, isHem.Length);
         Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern)),
             static triangle => [triangle.A, triangle.B, triangle.C]);
-        Hinges = Interleave(FindHinges(cut, pattern, isHem), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
+        Hinges = Interleave(FindHinges(cut, pattern, isHem, stiffness * BendStiffness), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
     }
 
     public float StepSeconds { get; }
@@ -81,7 +82,7 @@ sealed class Fabric
             + Mobility[b] * shares.X * shares.X + Mobility[c] * shares.Y * shares.Y;
     }
 
-    IEnumerable<Hinge> FindHinges(int[][] triangles, Vector3[] pattern, bool[] isHem)
+    IEnumerable<Hinge> FindHinges(int[][] triangles, Vector3[] pattern, bool[] isHem, float bendStiffness)
     {
         var opposite = new Dictionary<(int, int), int>(3 * triangles.Length);   // the third corner at each directed edge
         foreach (var corners in triangles)
@@ -95,7 +96,7 @@ sealed class Fabric
             var shares = new Vector4(atBToC + atBToD, atAToC + atAToD, -atAToC - atBToC, -atAToD - atBToD);
             var mobility = new Vector4(Mobility[a], Mobility[b], Mobility[c], Mobility[d]);
             var area = Area(pattern[a], pattern[b], pattern[c]) + Area(pattern[a], pattern[b], pattern[d]);
-            var stiffness = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth ? HemStiffness : BendStiffness;
+            var stiffness = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth ? HemStiffness : bendStiffness;
             var softness = area / (3 * stiffness * StepSeconds * StepSeconds);
             yield return new(a, b, c, d, shares, 1 / (Vector4.Dot(mobility, shares * shares) + softness));
         }

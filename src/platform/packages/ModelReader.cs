@@ -262,7 +262,7 @@ sealed class ModelReader : TemplateValues.Reader
         var slack = VertexStreams.Numbers(Accessor(cloth["slack"]));
         if (under.Length != vertexCount || pattern.Length != vertexCount || slack.Length != vertexCount)
             throw new InvalidDataException("the folds of a cloth do not match its mesh");
-        return new(under, pattern, slack);
+        return new(under, pattern, slack, MathF.Max((float?)cloth["stiffness"] ?? 1, 0));
     }
 
     BlendShape ReadBlendShape(JsonNode shape, int vertexCount)

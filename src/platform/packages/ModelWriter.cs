@@ -219,6 +219,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         ["under"] = VertexAccessor<Vector3>([.. cloth.Under.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
         ["pattern"] = VertexAccessor<Vector3>([.. cloth.Pattern.Select(Mirror.Point)], DimensionType.VEC3).LogicalIndex,
         ["slack"] = VertexAccessor<float>(cloth.Slack, DimensionType.SCALAR).LogicalIndex,
+        ["stiffness"] = cloth.Stiffness,
     };
 
     Accessor Indices(MeshPart part, int[] indices) =>

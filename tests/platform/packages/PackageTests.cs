@@ -91,7 +91,7 @@ public class PackageTests
             HangingShapes = [new(0, -Vector3.UnitZ, new("hair", [1], [new(0, 0, -0.4f)]))],
             OutlineShape = new("jaw", [2], [new(0, 0, 0.1f)], Lines: [new(-0.01f, 0.1f)]),
             Cloth = new([new(0, 0, 1), new(0, 1, 1), new(1, 1, 1), new(2, 0, 1)], [new(1, 0, 0), new(1, 1, 0), new(2, 1, 0), new(3, 0, 0)],
-                [0, 0.01f, 0.02f, 0.03f]),
+                [0, 0.01f, 0.02f, 0.03f], Stiffness: 4),
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
         };
@@ -166,6 +166,7 @@ public class PackageTests
         Assert.Equal(mesh.Cloth!.Under, read.Cloth!.Under);
         Assert.Equal(mesh.Cloth.Pattern, read.Cloth.Pattern);
         Assert.Equal(mesh.Cloth.Slack, read.Cloth.Slack);
+        Assert.Equal(mesh.Cloth.Stiffness, read.Cloth.Stiffness);
         Assert.Equal((40, false, "line"), (renderer.GetShape("smile"), renderer.CastShadows, renderer.Materials[1].Name));
         foreach (var (a, b) in baked.Positions.Zip(renderer.Bake().Positions))
             Assert.True(Vector3.Distance(a, b) < 1e-4f, $"{a} became {b}");
