@@ -74,13 +74,13 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         // The kneecap slides over the end of the thigh's bone, with its flat side to the front. Its tendons run straight to both sides.
         var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
         var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
-        Ellipsoid[] boneEnds = [new([2.6f, 0.1f, 1.9f, 2.3f, 4.3f, 4]), new([-2.5f, 0.1f, 2.1f, 2.3f, 4.3f, 4])];
-        var kneecap = new Ellipsoid([0.1f, 0.4f, 5.4f, 2.6f, 2.8f, 2.3f]);
+        Ellipsoid[] boneEnds = [new([2.8f, 0.3f, 1.7f, 2.2f, 4.2f, 3.6f]), new([-2.7f, 0.3f, 1.9f, 2.2f, 4.2f, 3.6f])];
+        var kneecap = new Ellipsoid([0.1f, 0.4f, 6, 2.5f, 2.7f, 2.8f]);
         var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.6f);
         // Beside the lower one, which ends in a bump at the top of the shin, are two hollows.
-        Vector3[] hollows = [new(3, -1.6f, 5), new(-2.8f, -1.6f, 5)];
-        var bump = Vector3.Transform(new(0.2f, -6.4f, 3.9f), turn);
-        var lowerTendon = Tube(cap, 1.3f, bump, 1.1f);
+        Vector3[] hollows = [new(3.3f, -1.2f, 4.8f), new(-3.1f, -1.2f, 4.8f)];
+        Vector4 InShin(float y, float z, float radius) => new(Vector3.Transform(new(0.2f, y, z), turn), radius);
+        var lowerTendon = new SphereChain([new(cap, 1.6f), InShin(-6, 4, 1.3f), InShin(-10.5f, 3.2f, 0.7f)]);
         return p =>
         {
             var inShin = Vector3.Transform(p, back);
@@ -88,9 +88,9 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             foreach (var end in boneEnds) thigh = Union(thigh, end.Distance(Vector3.Transform(p, halfBack)), 1.5f);
             thigh = Union(thigh, upperTendon.Distance(p), 2.5f);
             thigh = Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 2.5f);
-            foreach (var hollow in hollows) thigh += 2.6f * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.6f);
+            foreach (var hollow in hollows) thigh += 2.8f * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.6f);
             var inCap = Vector3.Transform(p, toCap);
-            return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 6.5f, 0.5f), 0.6f);
+            return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 7.6f, 0.5f), 0.4f);
         };
     }
 
