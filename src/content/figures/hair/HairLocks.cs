@@ -124,6 +124,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         return [.. Enumerable.Range(0, count).Select(i => widths.Take(i).Sum() / total), 1];
     }
 
+    /// <param name="length">From 0 to 1, as a part of the sheet.</param>
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
     void AddClump(HairSheet sheet, int row, (float From, float To) mass, float from, float to, float length, float late, Random random)
     {

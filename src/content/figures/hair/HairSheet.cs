@@ -49,7 +49,7 @@ sealed class HairSheet
     public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
-    /// <summary>How many neighbouring clumps drawings take for one lock.</summary>
+    /// <summary>How many neighbouring clumps have the same length, and are one lock in drawings.</summary>
     public int Joined { get; }
     /// <summary>Where one mass of clumps ends and the next begins, from 0 to 1 across the sheet.</summary>
     public float[] Masses { get; }
