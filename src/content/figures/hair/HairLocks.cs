@@ -63,7 +63,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Start">Where it begins to rise out of the sheet.</param>
     /// <param name="Layer">How far it lies above or below its neighbours, in centimetres.</param>
     /// <param name="Flick">How far its tips stand out from the form, in centimetres.</param>
-    readonly record struct Clump(HairSheet Sheet, int Row, (float From, float To) Mass, float From, float To, float Part, float End,
+    readonly record struct Clump(HairSheet Sheet, int Row, float From, float To, float Part, float End,
         float Start, float Layer, float Flick, float Lean, float Tone)
     {
         public float ReliefAt(float along) => Ease.SmoothStep((along - Start) / (0.9f - Start));
@@ -71,9 +71,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         /// <param name="side">From −1 to 1 across the clump.</param>
         public float Across(float side, float along) =>
             float.Lerp(From, To, (1 + side * (1 - Sheet.Pinch * MathF.Pow(ToTip(along), 1.1f))) / 2 + Lean * ReliefAt(along));
-
-        /// <returns>From −1 to 1 across its mass, and further out beyond that.</returns>
-        public float InMass(float side, float along) => 2 * (Across(side, along) - Mass.From) / (Mass.To - Mass.From) - 1;
 
         /// <summary>From 0 where the tip begins to 1 at its end.</summary>
         public float ToTip(float along) => MathF.Max(0, (along - Part) / (End - Part));
@@ -99,16 +96,12 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         {
             var edges = Divide(sheet.Clumps, random);
             if (row == 0) tips = [.. edges.SkipLast(1).Where((_, i) => i % sheet.Joined == 0), 1];
-            float[] masses = [0, .. sheet.Masses.Select(border => edges.MinBy(edge => MathF.Abs(edge - border))).Distinct(), 1];
-            // Other hair lies over the outer edges, which would be grooves otherwise.
-            (masses[0], masses[^1]) = (-masses[1], 2 - masses[^2]);
             neighbour = null;
             var length = 1f;
             for (var i = 0; i < sheet.Clumps; i++)
             {
-                var mass = masses.Zip(masses.Skip(1)).First(m => edges[i] < m.Second);
                 if (i % sheet.Joined == 0) length = 1 - sheet.RaggedOf(row) * random.NextSingle();
-                AddClump(sheet, row, mass, edges[i], edges[i + 1], length, late: 0.618f * i % 1, random);
+                AddClump(sheet, row, edges[i], edges[i + 1], length, late: 0.618f * i % 1, random);
             }
         }
         lineCount += tips.Length - 1;
@@ -126,11 +119,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
 
     /// <param name="length">From 0 to 1, as a part of the sheet.</param>
     /// <param name="late">From 0 for those that rise out of the sheet first to 1.</param>
-    void AddClump(HairSheet sheet, int row, (float From, float To) mass, float from, float to, float length, float late, Random random)
+    void AddClump(HairSheet sheet, int row, float from, float to, float length, float late, Random random)
     {
         var end = length * (1 - row * sheet.Step);
         var part = MathF.Max(Smooth + 0.05f, end - sheet.Tip);
-        var clump = new Clump(sheet, row, mass, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
+        var clump = new Clump(sheet, row, from, to, part, end, Start: float.Lerp(Smooth, MathF.Max(Smooth, part - LastRise), late),
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: row == 0 || row == sheet.Rows - 1 ? sheet.Flick * late : 0,   // Others would come through the row above.
             Lean: row == 0 ? 0 : Noise(random, sheet.Lean),
@@ -205,9 +198,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var sideways = across / MathF.Max(1e-5f, across.Length());
         var thick = ring.Relief * ring.Thick * (1 - ring.ToTip);
         var center = (from + 1) / 2;
-        var swell = clump.Sheet.Swell * Ease.SmoothStep((ring.Along - 0.1f) / 0.4f);
         float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - clump.Sheet.Seal * EdgeAt(clump, place)
-            + DiveCm * MathF.Min(0, 1 + place) - swell * MathF.Pow(clump.InMass(place, ring.Along), 2);
+            + DiveCm * MathF.Min(0, 1 + place);
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
@@ -216,13 +208,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var height = HeightAt(place) - Groove * thick * side * side;
             if (clump.Sheet.RootsCm > 0)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
-            var inMass = clump.InMass(place, ring.Along);
-            var lean = ring.Relief * (Groove * side + 0.35f * place) + swell * inMass;
+            var lean = ring.Relief * (Groove * side + 0.35f * place);
             // The clump before shades the edge below it, until both get narrower.
             var shade = (1 - 0.9f * ring.ToTip) * (0.12f * MathF.Pow(side, 4) + 0.5f * Ease.SmoothStep(-side));
             var tone = 1 + ring.Relief * (0.08f - shade);
-            AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways),
-                tone * (1 - 0.45f * swell * inMass * inMass), place, side, ring);
+            AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways), tone, place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.

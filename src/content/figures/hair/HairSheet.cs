@@ -22,8 +22,6 @@ sealed class HairSheet
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
         Joined = (int)recipe.Number("joined", 1);
-        Masses = recipe.Numbers("masses") ?? [];
-        Swell = recipe.Number("swell");
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
@@ -51,10 +49,6 @@ sealed class HairSheet
     public int Clumps { get; }
     /// <summary>How many neighbouring clumps have the same length, and are one lock in drawings.</summary>
     public int Joined { get; }
-    /// <summary>Where one mass of clumps ends and the next begins, from 0 to 1 across the sheet.</summary>
-    public float[] Masses { get; }
-    /// <summary>How far the middle of a mass stands out from its edges, in centimetres.</summary>
-    public float Swell { get; }
     /// <summary>How much earlier the strands at the sides of a clump end than those in its middle.</summary>
     public float Point { get; }
     /// <summary>The length over which strands come out of bare skin, or 0 where hair covers the roots.</summary>
