@@ -68,9 +68,8 @@ sealed class Tailor
     /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="width">How wide the cloth is cut below the chest, compared with the body and its ease.</param>
-    /// <param name="stiffness">As in <see cref="Cloth.Stiffness"/>.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, float stiffness, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -104,7 +103,6 @@ sealed class Tailor
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((_, i) => CutAt(i))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))],
-            stiffness);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
     }
 }
