@@ -12,11 +12,9 @@ sealed class ClothGrid
     readonly int[] near;
 
     /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
-    /// <param name="pattern">Where nothing pulls at the cloth.</param>
-    /// <param name="slack">0 for particles that do not move.</param>
-    /// <param name="stiffness">As in <see cref="Cloth.Stiffness"/>.</param>
+    /// <param name="cloth">With an entry for each particle.</param>
     /// <param name="stepSeconds">How long each step of a simulation is. Longer ones let the cloth stretch.</param>
-    public ClothGrid(int count, int[] triangles, Vector3[] pattern, float[] slack, float stiffness, float stepSeconds)
+    public ClothGrid(int count, int[] triangles, Cloth cloth, float stepSeconds)
     {
         Count = count;
         var edges = new List<(int A, int B)>(triangles.Length / 2);
@@ -39,7 +37,7 @@ sealed class ClothGrid
             lists[a].Add(b);
             lists[b].Add(a);
         }
-        Edges = [.. edges.Select(edge => (edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B])))];
+        Edges = [.. edges];
         neighbours = [.. lists.Select(static list => list.ToArray())];
         firstNear = new int[count + 1];
         var all = new List<int>(2 * edges.Count);
@@ -50,12 +48,11 @@ sealed class ClothGrid
             firstNear[i + 1] = all.Count;
         }
         near = [.. all];
-        Fabric = new(triangles, pattern, slack, IsHem, stiffness, stepSeconds);
+        Fabric = new(triangles, Edges, cloth, IsHem, stepSeconds);
     }
 
     public int Count { get; }
-    /// <summary>The pairs of neighbours, with how far they are apart where nothing pulls at the cloth.</summary>
-    public (int A, int B, float Length)[] Edges { get; }
+    public (int A, int B)[] Edges { get; }
     public bool[] IsHem { get; }
     public Fabric Fabric { get; }
 

@@ -55,6 +55,7 @@ sealed class ClothSimulation
     readonly Vector4[] positions;
     readonly Vector4[] before;       // the last step
     readonly Vector4[] velocities;
+    readonly Vector4[] spans;        // For each edge of the cloth, its direction on the body, and, as W, how long it has to stay.
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
@@ -76,6 +77,7 @@ sealed class ClothSimulation
         positions = new Vector4[count];
         before = new Vector4[count];
         velocities = new Vector4[count];
+        spans = new Vector4[garment.Fine.Fabric.Edges.Length];
         inner = new Vector4[count];
         outer = new Vector4[count];
     }
@@ -163,13 +165,14 @@ sealed class ClothSimulation
     void Run(ClothGrid grid, int steps)
     {
         var fabric = grid.Fabric;
+        FindSpans(fabric);
         for (var step = 0; step < steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(fabric, Array.ConvertAll(positions, static p => p.AsVector3()));
             Move(fabric);
             Stretch(fabric);
             Bend(fabric);
-            KeepApart(grid);
+            KeepApart(fabric);
             Touch(fabric, (step + 1) * fabric.StepSeconds);
         }
     }
@@ -250,21 +253,30 @@ sealed class ClothSimulation
             }
     }
 
+    void FindSpans(Fabric fabric)
+    {
+        foreach (var (i, edge) in fabric.Edges.Index())
+        {
+            var onBody = skinned[edge.B] - skinned[edge.A];
+            var length = onBody.Length();
+            spans[i] = length > 0 ? (onBody / length) with { W = SmallestShare * MathF.Min(length, edge.Length) } : default;
+        }
+    }
+
     /// <summary>Keeps neighbours beside each other as on the body, so that cloth rises in folds where it is pushed together.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    unsafe void KeepApart(ClothGrid grid)
+    unsafe void KeepApart(Fabric fabric)
     {
-        fixed (Vector4* position = positions, body = skinned)
-        fixed (float* mobility = grid.Fabric.Mobility)
-            foreach (var (a, b, length) in grid.Edges.AsSpan())
+        var edges = fabric.Edges;
+        fixed (Vector4* position = positions, span = spans)
+            for (var i = 0; i < edges.Length; i++)
             {
-                var apart = body[b] - body[a];
-                var distance = apart.Length();
-                var missing = SmallestShare * distance * float.MinNative(distance, length) - Vector4.Dot(position[b] - position[a], apart);
-                if (missing <= 0 || mobility[a] * mobility[b] == 0) continue;
-                var move = apart * (missing / (2 * apart.LengthSquared() + 1e-6f));
-                position[a] -= move;
-                position[b] += move;
+                ref readonly var edge = ref edges[i];
+                var missing = span[i].W - Vector4.Dot(position[edge.B] - position[edge.A], span[i]);
+                if (missing <= 0) continue;
+                var move = span[i] with { W = 0 } * (missing / 2);
+                position[edge.A] -= move;
+                position[edge.B] += move;
             }
     }
 

@@ -11,6 +11,10 @@ sealed class Fabric
     public readonly record struct Triangle(int A, int B, int C, Vector2 Across, Vector2 Along,
         float AcrossStiffness, float AlongStiffness, float ShearStiffness);
 
+    /// <summary>Two neighbours that can move.</summary>
+    /// <param name="Length">How far they are apart where nothing pulls at the cloth.</param>
+    public readonly record struct Edge(int A, int B, float Length);
+
     /// <summary>Two triangles with a common edge AB, where they resist bends.</summary>
     /// <param name="Shares">Of the particles in their bend.</param>
     public readonly record struct Hinge(int A, int B, int C, int D, Vector4 Shares, float Stiffness);
@@ -27,33 +31,36 @@ sealed class Fabric
     const float Upright = 0.8f;              // the cosine of the angle from which cloth lies rather than hangs, as on shoulders
 
     /// <param name="triangles">The corners of the cloth's triangles, as particles.</param>
-    /// <param name="pattern">Where nothing pulls at the cloth.</param>
-    /// <param name="slack">0 for particles that do not move.</param>
-    /// <param name="stiffness">As in <see cref="Cloth.Stiffness"/>.</param>
+    /// <param name="cloth">With an entry for each particle.</param>
     /// <param name="stepSeconds">How long each step of a simulation is. Longer ones let the cloth stretch.</param>
-    public Fabric(int[] triangles, Vector3[] pattern, float[] slack, bool[] isHem, float stiffness, float stepSeconds)
+    public Fabric(int[] triangles, (int A, int B)[] edges, Cloth cloth, bool[] isHem, float stepSeconds)
     {
+        var pattern = cloth.Pattern;
         StepSeconds = stepSeconds;
         int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
-        Mobility = FindMobility(cut, pattern, slack, isHem.Length);
+        Mobility = FindMobility(cut, cloth, isHem.Length);
         Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern)),
             static triangle => [triangle.A, triangle.B, triangle.C]);
-        Hinges = Interleave(FindHinges(cut, pattern, isHem, stiffness * BendStiffness), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
+        Edges = Interleave(edges.Where(edge => Mobility[edge.A] > 0 && Mobility[edge.B] > 0)
+            .Select(edge => new Edge(edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B]))), static edge => [edge.A, edge.B]);
+        Hinges = Interleave(FindHinges(cut, cloth, isHem), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
     }
 
     public float StepSeconds { get; }
     /// <summary>One divided by the mass of each particle in kilograms; 0 for those that do not move.</summary>
     public float[] Mobility { get; }
     public Triangle[] Triangles { get; }
+    public Edge[] Edges { get; }
     public Hinge[] Hinges { get; }
 
-    static float[] FindMobility(int[][] triangles, Vector3[] pattern, float[] slack, int count)
+    static float[] FindMobility(int[][] triangles, Cloth cloth, int count)
     {
+        var pattern = cloth.Pattern;
         var masses = new float[count];
         foreach (var corners in triangles)
             foreach (var corner in corners)
                 masses[corner] += Density * Area(pattern[corners[0]], pattern[corners[1]], pattern[corners[2]]) / 3;
-        return [.. masses.Select((mass, i) => slack[i] > 0 && mass > 0 ? 1 / mass : 0)];
+        return [.. masses.Select((mass, i) => cloth.Slack[i] > 0 && mass > 0 ? 1 / mass : 0)];
     }
 
     Triangle TriangleOf(int[] corners, Vector3[] pattern)
@@ -82,8 +89,9 @@ sealed class Fabric
             + Mobility[b] * shares.X * shares.X + Mobility[c] * shares.Y * shares.Y;
     }
 
-    IEnumerable<Hinge> FindHinges(int[][] triangles, Vector3[] pattern, bool[] isHem, float bendStiffness)
+    IEnumerable<Hinge> FindHinges(int[][] triangles, Cloth cloth, bool[] isHem)
     {
+        var pattern = cloth.Pattern;
         var opposite = new Dictionary<(int, int), int>(3 * triangles.Length);   // the third corner at each directed edge
         foreach (var corners in triangles)
             for (var i = 0; i < 3; i++) opposite[(corners[i], corners[(i + 1) % 3])] = corners[(i + 2) % 3];
@@ -96,7 +104,8 @@ sealed class Fabric
             var shares = new Vector4(atBToC + atBToD, atAToC + atAToD, -atAToC - atBToC, -atAToD - atBToD);
             var mobility = new Vector4(Mobility[a], Mobility[b], Mobility[c], Mobility[d]);
             var area = Area(pattern[a], pattern[b], pattern[c]) + Area(pattern[a], pattern[b], pattern[d]);
-            var stiffness = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth ? HemStiffness : bendStiffness;
+            var isStraight = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth;
+            var stiffness = cloth.Stiffness * (isStraight ? HemStiffness : BendStiffness);
             var softness = area / (3 * stiffness * StepSeconds * StepSeconds);
             yield return new(a, b, c, d, shares, 1 / (Vector4.Dot(mobility, shares * shares) + softness));
         }

@@ -38,8 +38,9 @@ sealed class Garment
         Reach = Slack.Max();
         Pattern = [.. vertices.Select(v => cloth.Pattern[v])];
         Triangles = TrianglesOf(Mesh);
-        Fine = new(vertices.Count, Triangles, Pattern, Slack, cloth.Stiffness, ClothSimulation.FineStepSeconds);
-        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), Pattern, Slack, cloth.Stiffness, ClothSimulation.CoarseStepSeconds);
+        var ofParticles = new Cloth(Under, Pattern, Slack, cloth.Stiffness);
+        Fine = new(vertices.Count, Triangles, ofParticles, ClothSimulation.FineStepSeconds);
+        Coarse = coarse == Mesh ? Fine : new(coarseCount, TrianglesOf(coarse), ofParticles, ClothSimulation.CoarseStepSeconds);
         middles = new (int, int)[vertices.Count];
         foreach (var (i, (a, b)) in Mesh.HalvedEdges.Index())
             middles[Particles[coarse.Positions.Length + i]] = (Particles[a], Particles[b]);

@@ -83,7 +83,8 @@ sealed class FigureMeshes
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
         Top.Cloth = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, width: 1, VerticesOf(top));
-        Bottom.Cloth = tailor.Measure(band: 0.04f, ease: 0.008f, easeFrom: 0.25f, slack: 0.1f, width: 1.03f, VerticesOf(bottom)) with { Stiffness = 4 };
+        var shorts = tailor.Measure(band: 0.04f, ease: 0.008f, easeFrom: 0.25f, slack: 0.1f, width: 1.03f, VerticesOf(bottom));
+        Bottom.Cloth = shorts with { Stiffness = 4 };
         var flat = Normals(body.Positions);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];
