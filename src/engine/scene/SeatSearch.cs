@@ -20,6 +20,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
     const int CellsPerObstacle = 10;
     const int CellsPerMetre = 300;
     const int CellsPerMetreLying = 40;   // everything should rest, rather than stay near
+    const int CellsPerHangingLying = 2;   // Feet should not stick out at the end of a bed.
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
     const int CellsPerMetreTooLow = 30;
 
@@ -31,6 +32,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 
     readonly int[] cellsByLevel = new int[Levels];
     readonly int cellsPerMetre = body.Lies ? CellsPerMetreLying : CellsPerMetre;
+    readonly int cellsPerHanging = body.Lies ? CellsPerHangingLying : 0;
     readonly float lowest = seat.Floor - body.Ground - (body.Sits ? Seat.GiveMetres : 0);
 
     float best;
@@ -66,9 +68,10 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
             var hipsLift = height - body.Hips.Y;
-            if (CountLevels(x, z) > MostShared * body.Cells.Length) continue;
+            var (shared, hanging) = CountLevels(x, z);
+            if (shared > MostShared * body.Cells.Length) continue;
             var (value, lift) = BestLift(hipsLift);
-            value -= cellsPerMetre * (metres + height - seat.Floor);
+            value -= cellsPerMetre * (metres + height - seat.Floor) + cellsPerHanging * hanging;
             if (value <= best || !hasRoom(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             best = value;
             found = move with { Y = lift };
@@ -80,19 +83,21 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
     public bool ReachesFloor(float lift) => body.Sits && Math.Abs(lift - ToFloor) <= Seat.GiveMetres;
 
     /// <summary>
-    /// Sorts the body's cells by how far it would have to rise there to be on the seat. Returns how many are where somebody else is.
+    /// Sorts the body's cells by how far it would have to rise there to be on the seat. Returns how many are where somebody else is,
+    /// and how many are beside the seat.
     /// </summary>
-    int CountLevels(int x, int z)
+    (int Shared, int Hanging) CountLevels(int x, int z)
     {
-        var shared = 0;
+        var (shared, hanging) = (0, 0);
         Array.Clear(cellsByLevel);
         foreach (var cell in body.Cells)
         {
             var level = (seat[cell.X + x, cell.Z + z] - cell.Height - lowest) / PrecisionMetres;
             if (level >= 0) cellsByLevel[(int)Math.Min(level, Levels - 1)]++;
             if (float.IsPositiveInfinity(level)) shared++;
+            if (float.IsNegativeInfinity(level)) hanging++;
         }
-        return shared;
+        return (shared, hanging);
     }
 
     /// <summary>Compares all heights in one place. Returns the best and what it offers, in cells.</summary>

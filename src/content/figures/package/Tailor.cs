@@ -6,7 +6,7 @@ namespace Tovix.Content;
 /// <summary>Measures how clothes are cut and where they hold, so that the program can fold them.</summary>
 sealed class Tailor
 {
-    // Clothes are cut for arms that hang halfway and legs that walk. In the shape of the T-pose, they would crumple at the shoulders.
+    // Clothes are cut for arms that hang down, a little away from the body. Cut for the T-pose, they would crumple at the shoulders.
     static readonly (string Joint, Vector3 Axis, float Degrees)[] cut =
     [
         ("RightArm", Vector3.UnitZ, -60), ("LeftArm", Vector3.UnitZ, 60),
