@@ -20,7 +20,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
     const int CellsPerObstacle = 10;
     const int CellsPerMetre = 300;
     const int CellsPerMetreLying = 40;   // everything should rest, rather than stay near
-    const int CellsPerHangingLying = 2;   // Feet should not stick out at the end of a bed.
+    const int CellsPerOverhangLying = 2;   // Feet should not stick out at the end of a bed.
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
     const int CellsPerMetreTooLow = 30;
 
@@ -32,7 +32,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 
     readonly int[] cellsByLevel = new int[Levels];
     readonly int cellsPerMetre = body.Lies ? CellsPerMetreLying : CellsPerMetre;
-    readonly int cellsPerHanging = body.Lies ? CellsPerHangingLying : 0;
+    readonly int cellsPerOverhang = body.Lies ? CellsPerOverhangLying : 0;
     readonly float lowest = seat.Floor - body.Ground - (body.Sits ? Seat.GiveMetres : 0);
 
     float best;
@@ -68,10 +68,10 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
             var height = seat.SeatAt(body.Hips + move);
             if (height - seat.Floor is < Seat.GiveMetres or > MaxHeightMetres) continue;
             var hipsLift = height - body.Hips.Y;
-            var (shared, hanging) = CountLevels(x, z);
+            var (shared, overhang) = CountLevels(x, z);
             if (shared > MostShared * body.Cells.Length) continue;
             var (value, lift) = BestLift(hipsLift);
-            value -= cellsPerMetre * (metres + height - seat.Floor) + cellsPerHanging * hanging;
+            value -= cellsPerMetre * (metres + height - seat.Floor) + cellsPerOverhang * overhang;
             if (value <= best || !hasRoom(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             best = value;
             found = move with { Y = lift };
@@ -84,20 +84,20 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 
     /// <summary>
     /// Sorts the body's cells by how far it would have to rise there to be on the seat. Returns how many are where somebody else is,
-    /// and how many are beside the seat.
+    /// and how many stick out beyond the seat.
     /// </summary>
-    (int Shared, int Hanging) CountLevels(int x, int z)
+    (int Shared, int Overhang) CountLevels(int x, int z)
     {
-        var (shared, hanging) = (0, 0);
+        var (shared, overhang) = (0, 0);
         Array.Clear(cellsByLevel);
         foreach (var cell in body.Cells)
         {
             var level = (seat[cell.X + x, cell.Z + z] - cell.Height - lowest) / PrecisionMetres;
             if (level >= 0) cellsByLevel[(int)Math.Min(level, Levels - 1)]++;
             if (float.IsPositiveInfinity(level)) shared++;
-            if (float.IsNegativeInfinity(level)) hanging++;
+            if (float.IsNegativeInfinity(level)) overhang++;
         }
-        return (shared, hanging);
+        return (shared, overhang);
     }
 
     /// <summary>Compares all heights in one place. Returns the best and what it offers, in cells.</summary>

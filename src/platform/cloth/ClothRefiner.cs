@@ -40,8 +40,7 @@ sealed class ClothRefiner
             Uv2 = Extend(mesh.Uv2, Middle),
             Colors = Extend(mesh.Colors, static (a, b) => (a + b) / 2),
             Skin = ExtendSkin(),
-            Cloth = new(Extend(cloth.Under, Middle), Extend(cloth.Pattern, Middle), Extend(cloth.Slack, Middle),
-                cloth.Stiffness),
+            Cloth = new(Extend(cloth.Under, Middle), Extend(cloth.Pattern, Middle), Extend(cloth.Slack, Middle), cloth.Stiffness),
         };
     }
 

@@ -253,6 +253,7 @@ sealed class ClothSimulation
             }
     }
 
+    /// <summary>Once for all steps of a run, in which the body hardly moves.</summary>
     void FindSpans(Fabric fabric)
     {
         foreach (var (i, edge) in fabric.Edges.Index())
