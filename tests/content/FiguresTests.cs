@@ -233,6 +233,22 @@ public sealed class FiguresTests
 
     // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void The_upper_lip_lies_in_front_of_bared_teeth(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var lips = Array.IndexOf(model.Parts, "lips");
+        var wide = model.Shapes.Single(static s => s.Name == "mouthWide").Offsets;
+        var jaw = model.Shapes.Single(static s => s.Name == "jawOpen").Offsets;
+        var both = model.Corrections.Where(c => c.Shape.Name.StartsWith("mouthWide and jawOpen")).ToArray();
+        var teeth = model.Pieces.First(static p => p.Bone == "Head" && p.Anchors.Length == 0 && p.Roots.Length == 0).Positions;
+        var front = model.Body.Indices.Where((_, i) => model.Body.Part[i / 3] == lips)
+            .Where(i => MathF.Abs(model.Body.Positions[i].X) < 0.003f)
+            .Select(i => model.Body.Positions[i] + wide[i] + both[0].Peak * jaw[i] + both.Select(c => c.Shape.Offsets[i]).Aggregate(Vector3.Add))
+            .Where(p => p.Y > teeth.Min(static t => t.Y)).Max(static p => p.Z);
+        Assert.InRange(front - teeth.Max(static t => t.Z), 0.005f, 0.02f);
+    }
+
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Eyes_are_open_to_the_side(string id)
     {
         var model = PosedFigure.Get(id).Model;

@@ -47,7 +47,7 @@ sealed class FigureMaker
         var (parts, body) = MakeBody();
         SinkScalp(body, hairMaker.Cap);
         var face = anatomy.Face;
-        var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
+        var mouth = new Mouth(sculptor.SpheresOf("mouth slit"), recipe.Get("teeth").Point("arch"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
         var cheeks = FindCheeks(body, mouth);

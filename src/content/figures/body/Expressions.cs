@@ -19,11 +19,13 @@ sealed class Expressions
     readonly Vector3 face;
     readonly RigidMesh[] pieces;
     readonly Body body;
+    readonly Mouth mouth;
 
     public Expressions(RecipeNode recipe, Anatomy anatomy, Eyelids lids, Body body, Mouth mouth, RigidMesh[] pieces, Vector4[] browLine)
     {
         this.pieces = pieces;
         this.body = body;
+        this.mouth = mouth;
         face = anatomy.Face;
         var eye = anatomy.At("Eye") - face;
         var jaw = anatomy.At("Jaw") - face;
@@ -150,6 +152,7 @@ sealed class Expressions
             (var place, var share, slack[i], uneven[i]) = opening.Apply(body.Modelled[i] - face);
             lips[i] = Ease.SmoothStep((share - 0.5f) / 0.2f);
             moved[i] = Vector3.Lerp(moved[i], face + place with { Z = moved[i].Z - face.Z + place.Z }, share);
+            moved[i].Z = face.Z + mouth.OverTeeth(body.Modelled[i] - face, moved[i] - face);
         }
         for (var round = 0; round < Rounds; round++)
         {

@@ -6,7 +6,8 @@ namespace Tovix.Content;
 /// Closes the mouth, which is modelled slightly open so that the lips do not merge. Positions are relative to the point between the eyes.
 /// </summary>
 /// <param name="slit">The opening from its centre to one corner: positions in XYZ, half the height in W.</param>
-sealed class Mouth(Vector4[] slit)
+/// <param name="arch">The ellipse on which the teeth stand: half its width, the depth of its middle, and half its length.</param>
+sealed class Mouth(Vector4[] slit, Vector3 arch)
 {
     const float EarRadius = 3;
 
@@ -44,6 +45,20 @@ sealed class Mouth(Vector4[] slit)
         var aside = MathF.Max(0, MathF.Abs(modelled.X) - Corner.X);
         var beyond = new Vector2(aside, MathF.Max(0, MathF.Abs(FromSeam(modelled).Y) - Lip)).Length();
         return MathF.Max(0, modelled.Z - At(modelled.X).Z) * (1 - Ease.SmoothStep(beyond / Fade));
+    }
+
+    /// <summary>How far forward the upper lip lies as it slides over the teeth, which keep it from sinking in.</summary>
+    /// <param name="modelled">A place on the closed lip, or above it.</param>
+    /// <param name="moved">Where that goes.</param>
+    public float OverTeeth(Vector3 modelled, Vector3 moved)
+    {
+        const float Thinnest = 0.8f;   // Stretched lips lose the rest of their thickness.
+        const float Lip = 0.9f;   // Its height, and how far above it the skin is free.
+        var up = FromSeam(modelled).Y;
+        float Front(float x) => arch.Y + arch.Z * MathF.Sqrt(MathF.Max(0, 1 - x * x / (arch.X * arch.X)));
+        var rest = modelled.Z - Front(modelled.X);
+        var share = up > 0 ? Ease.SmoothStep(rest / 0.3f) * (1 - Ease.SmoothStep(up / Lip - 1)) : 0;
+        return float.Lerp(moved.Z, MathF.Max(moved.Z, Front(moved.X) + rest * Thinnest), share);
     }
 
     /// <summary>1 where the lips meet, fading out around it.</summary>
