@@ -66,8 +66,11 @@ float apart(vec4 a, vec4 b) {
     return dot(difference, difference);
 }
 
-// Whether a neighbour belongs to another thing. Details such as eyes belong to whatever they touch.
-float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && min(abs(mark.r - 0.5), abs(here.r - 0.5)) > 0.003); }
+// Of two places, whether one lies on a detail such as an eye.
+bool isDetail(vec4 mark) { return min(abs(mark.r - 0.5), abs(here.r - 0.5)) < 0.003; }
+
+// Whether a neighbour belongs to another thing. Details belong to whatever they touch.
+float isOther(vec4 mark) { return float(abs(mark.r - here.r) > 0.002 && !isDetail(mark)); }
 
 // From 0 on the neck to 1.
 float isHead(vec4 mark) { return step(abs(mark.g - 0.5), 0.1) * sat(8.3 - 20 * mark.a); }
@@ -119,6 +122,8 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
         cover = max(cover, facing * max(between, mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
+    // Beyond the nose, the other eye is so narrow that whole lines would fill it.
+    if (isDetail(mark)) cover *= ThinPart;
     // A pen presses less above a character than below it.
     float weight = body > 0.5 ? 1 + 0.45 * min(isTheirs ? direction.y : -direction.y, 0) : 1;
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);

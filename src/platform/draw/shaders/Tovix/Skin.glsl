@@ -55,7 +55,7 @@ void main() {
     float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), isAtBrow = step(foldLine.y, -0.5), isDark = 1 - smoothstep(0.2, 0.26, luminance);
     float isBrow = drawn * isAtBrow * drawnEdge(0.01 * (-1 - foldLine.y) - abs(foldLine.x), 0);
     // Lashes are ink. Seen from below, only their front is, or they would be a blot above the eye.
-    float ofSkin = max(smoothstep(0.25, 0.4, bare - mix(0.3, -0.2, smoothstep(0.2, 0.5, -above)) * isDark), max(isAtBrow, isBody));
+    float ofSkin = max(smoothstep(0.25, 0.4, bare - mix(0.3, -0.2, smoothstep(0, 0.2, -above)) * isDark), max(isAtBrow, isBody));
     // Irises are dark above and have their full colour below.
     float isPale = tint.r * step(0.25, bare);
     bare = mix(bare, mix(ofSkin, mix(bare, 1, 0.7 * isPale), isEye), drawn);
@@ -120,7 +120,9 @@ void main() {
     // Drawn eyes have flat tones: whites without shade, whose corners would fade into the skin, and irises that are darker below the lid
     // and have an inked rim. `light` is a part of the iris's colour.
     float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
-    vec3 iris = mix(0.12 * plain, plain * mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
+    // Seen from aside, as the other eye beyond the nose, they would be one dark blot with the pupil.
+    float pupil = mix(0.35, 0.12, smoothstep(0.35, 0.65, abs(dot(normalize(surfaceNormal), toFace))));
+    vec3 iris = plain * mix(pupil, mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
@@ -141,5 +143,9 @@ void main() {
     // Lips lose their gloss where their colour fades into the skin.
     float gloss = mix(min(_Smoothness, 0.35), _Smoothness, max(1 - bare, float(_Skull[1] == vec3(0))));
     emitSurface(vec4(color, skin.a), gloss, _Metallic, SKIN);
+#if defined LOOKS && defined MARKS
+    // Lashes are ink already, so they are details for outlines (see DrawItem.Thing).
+    if (isInk > 0.5 && isBody < 0.5 && tint.r - tint.g < 0.1) secondResult.r = 128 / 255.0;
+#endif
 }
 #endif
