@@ -50,7 +50,7 @@ sealed class Underside
         foreach (var skin in figure.Object.AllBelow<SkinnedRenderer>())
         {
             var toWorld = skin.Transform.LocalToWorld;
-            var lists = Array.ConvertAll(skin.Bones, bone => ListOf(JointOf(bone)));
+            var lists = Array.ConvertAll(skin.Bones, bone => ListOf(twists?.JointOf(bone) ?? bone));
             var vertices = skin.Bake().Positions;
             for (var i = 0; i < vertices.Length; i += EveryNth)
                 lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Pressed(Vector3.Transform(vertices[i], toWorld)));
@@ -67,8 +67,6 @@ sealed class Underside
 
         List<Vector3>? ListOf(Transform joint) => Array.Exists(knees, joint.IsWithin) ? hangingLegs
             : Array.Exists(arms, joint.IsWithin) ? null : points;
-
-        Transform JointOf(Transform bone) => twists?.Bones.Find(twist => twist.Helper == bone)?.Bone ?? bone;
     }
 
     /// <summary>Whether the thighs are level and a foot is far below them, as on a chair.</summary>

@@ -28,6 +28,9 @@ public sealed class Twists : Component, ISettle
         appliedVersion = LatestVersion();
     }
 
+    /// <summary>Returns the bone that a helper belongs to, and other bones themselves.</summary>
+    public Transform JointOf(Transform bone) => Bones.Find(twist => twist.Helper == bone)?.Bone ?? bone;
+
     /// <summary>The helpers count, too, because a clip that was recorded from all parts of a figure moves them.</summary>
     long LatestVersion()
     {

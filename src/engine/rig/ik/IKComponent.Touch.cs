@@ -91,6 +91,7 @@ public sealed partial class IKComponent
             var isDriven = !suppressed.Contains(tip)
                 && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body && IsBlended(tip)));
             if (!IsDriving(tip)) effector.ClearGoal();
+            effector.Limb.Rest = null;
             if (!IsDriving(bend)) effector.Limb.BendGoal = null;
             // A hand gets its rotation weight once its handle is rotated. Until then its wrist may give way.
             effector.SetWeights(isDriven ? 1 : 0, isDriven && isFoot ? 1 : 0);
@@ -107,6 +108,13 @@ public sealed partial class IKComponent
         fik.Weight = 1;
         fik.Store();
     }
+
+    /// <summary>
+    /// From now on, the only held hand rests on the body instead of sinking in, until the weights change. Returns null for other handles.
+    /// </summary>
+    internal HandRest? RestHeldHand(Vector3 eye) => heldHandles is [{ ikType: IKtype.LeftHand or IKtype.RightHand } hand]
+        ? hand.effector!.Limb.Rest = new(figure, isLeft: hand.ikType == IKtype.LeftHand, eye)
+        : null;
 
     /// <summary>Passes the held handles' poses to the solver as goals. Runs once per frame, before the solver.</summary>
     internal void ApplyGoals()

@@ -18,6 +18,7 @@ public sealed partial class ModelSublineCom
         Vector3 Position, Quaternion Rotation, Vector3 Scale)
     {
         public Vector3 Point;
+        public HandRest? Rest;
     }
 
     float totalScaleAmount;
@@ -102,8 +103,15 @@ public sealed partial class ModelSublineCom
         return new(target, transformType, transformSpace, grip, isLocked, target.Position, target.Rotation, target.LocalScale)
         {
             Point = grip.PointAt(myCamera, lastPointer),
+            Rest = isLocked ? null : RestOf(target),
         };
     }
+
+    /// <summary>A hand that is dragged freely rests on the body. An axis is there to put it anywhere.</summary>
+    HandRest? RestOf(Transform target) =>
+        nearAxis == Axis.Any && transformType == SublineOptMode.Move && magnetismType == MagnetismType.None
+            ? target.Get<IKCtrl>()?.ikCore.RestHeldHand(myCamera.Transform.Position)
+            : null;
 
     /// <summary>
     /// Hips are dragged in an upright plane unless the view is steep. In the tilted plane of the view, lowering them would also pull
@@ -126,7 +134,8 @@ public sealed partial class ModelSublineCom
         switch (start.Mode)
         {
             case SublineOptMode.Move:
-                TranslatePositionByMagnetism(target, start.Position + start.Grip.Translation(point), pointer);
+                var position = start.Position + start.Grip.Translation(point);
+                TranslatePositionByMagnetism(target, start.Rest?.Before(position, myCamera.Transform.Position) ?? position, pointer);
                 break;
             case SublineOptMode.Rotate:
                 totalRotationAmount = start.Grip.Rotation(point);

@@ -33,6 +33,7 @@ static class TwoBoneSolver
         var endToLower = s.Rotation[limb.Lower].Inverse() * s.Rotation[limb.End];
 
         new LimbReach(s, limb).Run();
+        limb.Rest?.LiftElbow(s, limb);
         RotateEnd(s, limb, endToLower);
         if (weight >= 1) return;
         s.LocalRotation[limb.Upper] = RotationMaths.Blend(upper, s.LocalRotation[limb.Upper], weight);
@@ -56,6 +57,7 @@ static class TwoBoneSolver
     static void RotateEnd(Skeleton s, Limb limb, Quaternion endToLower)
     {
         var retained = RotationMaths.Blend(s.Rotation[limb.End], limb.StoredRotation, limb.IsPinned ? 1 : limb.KeepRotation);
+        if (limb.Rest != null) retained = limb.Rest.Lay(s, limb, retained);
         if (!limb.IsLeg && limb.RotationWeight < 1) retained = Wrist.GiveWay(s, limb, retained);
         var rotation = RotationMaths.Blend(retained, limb.GoalRotation, limb.RotationWeight);
         if (!limb.IsLeg) RollForearm(s, limb, rotation * (s.Rotation[limb.Lower] * endToLower).Inverse());

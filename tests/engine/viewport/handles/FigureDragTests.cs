@@ -11,9 +11,9 @@ public sealed class FigureDragTests : FigureTest
 {
     static Camera ViewCamera => LayerCom.Get.mainCamera;
 
-    static ArchiveActor AddSelectedFigure()
+    static ArchiveActor AddSelectedFigure(string id = "mira")
     {
-        var mira = AddActor();
+        var mira = AddActor(id);
         Play("walking", actors: mira);
         Select(mira);
         InputCom.Get.StopCameraOptCoroutine();   // the view is still on its way to the new figure
@@ -134,6 +134,35 @@ public sealed class FigureDragTests : FigureTest
         OperStackCom.Get.Undo();
         Frames(2);
         AssertSamePose(before, mira);
+    });
+
+    [Theory]
+    [InlineData("mira", BonePath.Spine2, 0), InlineData("mira", BonePath.Hips, 0), InlineData("mira", BonePath.RightArm, 0)]
+    [InlineData("tomo", BonePath.Head, 0), InlineData("tomo", BonePath.Spine1, 40), InlineData("piko", BonePath.Spine2, 40)]
+    public void A_hand_that_is_dragged_onto_the_body_lies_on_it(string id, BonePath to, float fromSide) => Run(() =>
+    {
+        var actor = AddSelectedFigure(id);
+        var middle = Bone(actor, BonePath.Spine1).Position;
+        ViewCamera.Transform.Position = middle + Vector3.Transform(new(0, 0.3f, 3), Maths.AngleAxis(fromSide, Vector3.UnitY));
+        ViewCamera.Transform.LookAt(middle);
+        InputCom.Get.UpdateCameraAngleData();
+        AttachGizmo(actor.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var before = JointRotations(actor);
+        var from = ToPixel(Bone(actor, BonePath.LeftHand).Position);
+        var target = ToPixel(Bone(actor, to).Position);
+        SendPointer(InputKind.Down, from);
+        for (var i = 1; i <= 10; i++) SendPointer(InputKind.Move, Vector2.Lerp(from, target, i / 10f));
+        SendPointer(InputKind.Up, target);
+        Frames(3);
+        Near(target, ToPixel(Bone(actor, BonePath.LeftHand).Position), 2);
+        foreach (var path in (BonePath[])[BonePath.LeftForeArm, BonePath.LeftHand, BonePath.LeftHandMiddle1, BonePath.LeftHandMiddle3])
+        {
+            var joint = Bone(actor, path).Position;
+            Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(joint)), out var skin));
+            Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, joint) - skin.Distance, -0.01f, 0.06f);   // its own flesh
+        }
+        Undo();
+        AssertSamePose(before, actor);
     });
 
     [Theory]
