@@ -241,9 +241,10 @@ public sealed class FiguresTests
         var jaw = model.Shapes.Single(static s => s.Name == "jawOpen").Offsets;
         var both = model.Corrections.Where(c => c.Shape.Name.StartsWith("mouthWide and jawOpen")).ToArray();
         var teeth = model.Pieces.First(static p => p.Bone == "Head" && p.Anchors.Length == 0 && p.Roots.Length == 0).Positions;
+        Vector3 Move(int i) => wide[i] + both[0].Peak * jaw[i] + both.Select(c => c.Shape.Offsets[i]).Aggregate(Vector3.Add);
         var front = model.Body.Indices.Where((_, i) => model.Body.Part[i / 3] == lips)
             .Where(i => MathF.Abs(model.Body.Positions[i].X) < 0.003f)
-            .Select(i => model.Body.Positions[i] + wide[i] + both[0].Peak * jaw[i] + both.Select(c => c.Shape.Offsets[i]).Aggregate(Vector3.Add))
+            .Select(i => model.Body.Positions[i] + Move(i))
             .Where(p => p.Y > teeth.Min(static t => t.Y)).Max(static p => p.Z);
         Assert.InRange(front - teeth.Max(static t => t.Z), 0.005f, 0.02f);
     }
