@@ -21,7 +21,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float Groove = 0.3f;
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
     const float Tilt = 0.3f;
-    const float Underlap = 0.4f;
+    const float Underlap = 0.65f;
     const float DiveCm = 0.3f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float RootTone = 0.56f;

@@ -9,6 +9,7 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
     static readonly float[] lodRatios = [0.48f, 0.28f, 0.18f];   // a lock needs some triangles to be seen at all
     const int MaxTriangles = 7000;
     static readonly Vector2 strandTexture = new(1 / 5f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
+    const float Crown = 0.4f;   // The part of the height in which the outline of the head must be round.
     const float HiddenDepth = 0.35f;   // Hair that is deeper below the skin, in centimetres, is left out.
 
     public Mesh Make()
@@ -18,7 +19,9 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var seen = Seen();
         var fullRatio = Math.Min(1, MaxTriangles / (seen.Length / 3f));
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
-        float[] importance = [.. hair.Positions.Select((_, i) => Importance(i))];
+        var top = hair.Positions.Max(static p => p.Y);
+        var crownFrom = float.Lerp(top, hair.Positions.Min(static p => p.Y), Crown);
+        float[] importance = [.. hair.Positions.Select((_, i) => Importance(i, crownFrom))];
         var levels = new Simplifier(full.Positions, full.Skin, [seen], importance) { HasThinEdges = true }.Run(ratios)[0];
         // So few triangles are left of the locks that the head would show between them.
         var cap = CoarseCap(full);
@@ -88,13 +91,17 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
 
     bool IsCap(int[] triangle) => triangle.All(vertex => hair.Gaps[vertex] == default);
 
-    /// <summary>The hairline, where hair enters the skin, has the highest, and the cap that locks cover the lowest.</summary>
-    float Importance(int vertex)
+    /// <summary>
+    /// The hairline, where hair enters the skin, has the highest, then the crown, and the cap that locks cover has the lowest.
+    /// </summary>
+    float Importance(int vertex, float crownFrom)
     {
         const float Hairline = 0.08f;
         var depth = hair.Depth[vertex];
         if (depth > HiddenDepth) return 0.01f;
         var isCap = hair.Gaps[vertex] == default;
-        return depth > -Hairline ? isCap ? 5 : 10 : isCap ? 0.1f : 1;
+        if (depth > -Hairline) return isCap ? 5 : 10;
+        if (isCap) return 0.1f;
+        return hair.Positions[vertex].Y > crownFrom ? 6 : 1;
     }
 }

@@ -11,6 +11,7 @@ uniform float _Metallic = 0;
 // the lock does, and so does the skin between the roots at a hairline.
 const float Solid = 0.35;
 float strandsPerRepeat = 100;
+const float TuftsPerRepeat = 14;   // in which strands end together
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
@@ -54,7 +55,10 @@ bool reaches(vec2 place, float cover, vec2 lock) {
     return cover > Solid;
 #else
     float across = strandsPerRepeat * place.x, number = floor(across), fromMiddle = 2 * (across - number) - 1;
-    return cover > 0.65 * random(number) + 0.35 * fromMiddle * fromMiddle;
+    // Single strands come out of the skin, and end in tufts.
+    float tufts = TuftsPerRepeat * place.x + 0.3 * sin(9 * place.x), tuft = floor(tufts), fromTuft = abs(2 * (tufts - tuft) - 1);
+    float end = 0.65 * random(number) + 0.35 * fromMiddle * fromMiddle;
+    return cover > mix(end, 0.6 * random(tuft) + 0.4 * fromTuft, 0.75 * smoothstep(0.15, 0.25, place.y));
 #endif
 }
 
