@@ -80,16 +80,20 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         material.Set("_Smoothness", smoothness);
         if (shader == "Lit") material.Set("_Hems", 1f);
         if (colorName == "bottom") material.Set("_Seam", Vector2.Zero);
-        if (colorName == "top") material.Set("_Seam", SleeveSeam());
+        if (colorName == "top")
+        {
+            var shoulder = rig.Bones[rig["RightArm"]].At;
+            material.Set("_Seam", SleeveSeam(shoulder));
+            material.Set("_SeamEnd", shoulder.Y - 0.1f);   // Raised arms would bend it to a zigzag in the armpit.
+        }
         if (!painted) material.Set("_Paint", 0f);
         return material;
     }
 
     /// <summary>Sleeves begin at the joint. Their seam leans outward, so that it doesn't meet wide hips.</summary>
-    Vector2 SleeveSeam()
+    static Vector2 SleeveSeam(Vector3 shoulder)
     {
         const float Lean = 0.12f;
-        var shoulder = rig.Bones[rig["RightArm"]].At;
         return new(shoulder.X + Lean * shoulder.Y, -Lean);
     }
 

@@ -5,6 +5,7 @@ uniform float _Smoothness = 0.3;
 uniform float _Metallic = 0;
 uniform float _Hems = 0;   // 1 for clothes whose vertex alpha is the distance from the nearest hem
 uniform vec2 _Seam = vec2(-1, 0);   // Clothes have one on both sides of their middle, at the distance x + y * height, in metres.
+uniform float _SeamEnd = -1;   // the height below which it fades
 #include "surface"
 
 #ifdef FRAGMENT
@@ -25,7 +26,8 @@ float hem(float place) {
 // Clothes are textured from the front, 25 cm for each repetition.
 float uprightSeam() {
     vec2 place = 0.25 * (texCoord - _MainTransform.zw) / max(_MainTransform.xy, 1e-3);
-    return _Seam.x < 0 ? 0 : 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y);
+    if (_Seam.x < 0) return 0;
+    return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y) * smoothstep(_SeamEnd, _SeamEnd + 0.04, place.y);
 }
 
 #ifdef LOOKS
