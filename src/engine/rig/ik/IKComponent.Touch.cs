@@ -110,10 +110,10 @@ public sealed partial class IKComponent
     }
 
     /// <summary>
-    /// From now on, the only held hand rests on the body instead of sinking in, until the weights change. Returns null for other handles.
+    /// From now on, the only held hand or foot stays out of the body, until the weights change. Returns null for other handles.
     /// </summary>
-    internal HandRest? RestHeldHand(Vector3 eye) => heldHandles is [{ ikType: IKtype.LeftHand or IKtype.RightHand } hand]
-        ? hand.effector!.Limb.Rest = new(figure, isLeft: hand.ikType == IKtype.LeftHand, eye)
+    internal LimbRest? RestHeldLimb(Vector3 eye) => heldHandles is [{ Kind: HandleKind.End, End: { } end } handle]
+        ? handle.effector!.Limb.Rest = new(figure, end, eye)
         : null;
 
     /// <summary>Passes the held handles' poses to the solver as goals. Runs once per frame, before the solver.</summary>

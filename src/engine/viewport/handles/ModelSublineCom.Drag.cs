@@ -18,7 +18,7 @@ public sealed partial class ModelSublineCom
         Vector3 Position, Quaternion Rotation, Vector3 Scale)
     {
         public Vector3 Point;
-        public HandRest? Rest;
+        public LimbRest? Rest;
     }
 
     float totalScaleAmount;
@@ -107,10 +107,10 @@ public sealed partial class ModelSublineCom
         };
     }
 
-    /// <summary>A hand that is dragged freely rests on the body. An axis is there to put it anywhere.</summary>
-    HandRest? RestOf(Transform target) =>
+    /// <summary>A hand or foot that is dragged freely stays out of the body. An axis is there to put it anywhere.</summary>
+    LimbRest? RestOf(Transform target) =>
         nearAxis == Axis.Any && transformType == SublineOptMode.Move && magnetismType == MagnetismType.None
-            ? target.Get<IKCtrl>()?.ikCore.RestHeldHand(myCamera.Transform.Position)
+            ? target.Get<IKCtrl>()?.ikCore.RestHeldLimb(myCamera.Transform.Position)
             : null;
 
     /// <summary>

@@ -21,8 +21,8 @@ public sealed class Limb
     public Vector3? BendGoal { get; set; }
     public float BendWeight { get; set; } = 1;
 
-    /// <summary>What a dragged hand rests on.</summary>
-    public HandRest? Rest { get; set; }
+    /// <summary>What a dragged hand or foot rests on.</summary>
+    public LimbRest? Rest { get; set; }
 
     internal readonly bool IsLeg;
     internal readonly Vector3 WorkspaceCentre;   // direction to the middle of the limb's range, in the parent bone's rest frame

@@ -33,7 +33,7 @@ static class TwoBoneSolver
         var endToLower = s.Rotation[limb.Lower].Inverse() * s.Rotation[limb.End];
 
         new LimbReach(s, limb).Run();
-        limb.Rest?.LiftElbow(s, limb);
+        limb.Rest?.LiftJoint(s, limb);
         RotateEnd(s, limb, endToLower);
         if (weight >= 1) return;
         s.LocalRotation[limb.Upper] = RotationMaths.Blend(upper, s.LocalRotation[limb.Upper], weight);

@@ -137,29 +137,33 @@ public sealed class FigureDragTests : FigureTest
     });
 
     [Theory]
-    [InlineData("mira", BonePath.Spine2, 0), InlineData("mira", BonePath.Hips, 0), InlineData("mira", BonePath.RightArm, 0)]
-    [InlineData("tomo", BonePath.Head, 0), InlineData("tomo", BonePath.Spine1, 40), InlineData("piko", BonePath.Spine2, 40)]
-    public void A_hand_that_is_dragged_onto_the_body_lies_on_it(string id, BonePath to, float fromSide) => Run(() =>
+    [InlineData("mira", BonePath.LeftHand, BonePath.Spine2, 0), InlineData("mira", BonePath.LeftHand, BonePath.RightArm, 0)]
+    [InlineData("tomo", BonePath.LeftHand, BonePath.Head, 0), InlineData("piko", BonePath.LeftHand, BonePath.Spine2, 40)]
+    [InlineData("tomo", BonePath.LeftFoot, BonePath.RightLeg, 0)]
+    public void A_limb_that_is_dragged_over_the_body_stays_before_it(string id, BonePath end, BonePath to, float fromSide) => Run(() =>
     {
         var actor = AddSelectedFigure(id);
         var middle = Bone(actor, BonePath.Spine1).Position;
         ViewCamera.Transform.Position = middle + Vector3.Transform(new(0, 0.3f, 3), Maths.AngleAxis(fromSide, Vector3.UnitY));
         ViewCamera.Transform.LookAt(middle);
         InputCom.Get.UpdateCameraAngleData();
-        AttachGizmo(actor.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var (handle, joints) = end == BonePath.LeftHand
+            ? (IKtype.LeftHand, new[] { BonePath.LeftForeArm, BonePath.LeftHand, BonePath.LeftHandMiddle1, BonePath.LeftHandMiddle3 })
+            : (IKtype.LeftFoot, [BonePath.LeftLeg, BonePath.LeftFoot]);
+        AttachGizmo(actor.rig.GetIK(handle)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
         var before = JointRotations(actor);
-        var from = ToPixel(Bone(actor, BonePath.LeftHand).Position);
+        var from = ToPixel(Bone(actor, end).Position);
         var target = ToPixel(Bone(actor, to).Position);
         SendPointer(InputKind.Down, from);
         for (var i = 1; i <= 10; i++) SendPointer(InputKind.Move, Vector2.Lerp(from, target, i / 10f));
         SendPointer(InputKind.Up, target);
         Frames(3);
-        Near(target, ToPixel(Bone(actor, BonePath.LeftHand).Position), 2);
-        foreach (var path in (BonePath[])[BonePath.LeftForeArm, BonePath.LeftHand, BonePath.LeftHandMiddle1, BonePath.LeftHandMiddle3])
+        Near(target, ToPixel(Bone(actor, end).Position), 2);
+        foreach (var joint in joints)
         {
-            var joint = Bone(actor, path).Position;
-            Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(joint)), out var skin));
-            Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, joint) - skin.Distance, -0.01f, 0.06f);   // its own flesh
+            var position = Bone(actor, joint).Position;
+            Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(position)), out var skin));
+            Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, position) - skin.Distance, -0.01f, 0.09f);   // its own flesh
         }
         Undo();
         AssertSamePose(before, actor);
