@@ -273,9 +273,12 @@ public sealed class FiguresTests
     public void Half_closed_lids_cover_the_cornea(string id)
     {
         var model = PosedFigure.Get(id).Model;
-        var blink = model.Shapes.Single(static s => s.Name == "eyeBlinkRight");
-        var lashes = model.Pieces[1].Positions.Zip(blink.PieceOffsets[1], static (p, offset) => p + offset / 2).ToArray();
-        AssertCovered(model, lashes, model.Eyes[1].Positions, i => model.Body.Positions[i] + blink.Offsets[i] / 2);
+        foreach (var (name, weight) in new[] { ("eyeBlinkRight", 0.5f), ("browDownRight", 1), ("mouthSmileRight", 1) })
+        {
+            var shape = model.Shapes.Single(s => s.Name == name);
+            var lashes = model.Pieces[1].Positions.Zip(shape.PieceOffsets[1], (p, offset) => p + offset * weight).ToArray();
+            AssertCovered(model, lashes, model.Eyes[1].Positions, i => model.Body.Positions[i] + shape.Offsets[i] * weight);
+        }
     }
 
     // The crease above the lid was so deep that a pupil came through it.

@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class BrowBend
 {
     const float TipCm = 1;   // The last hairs reach that far beyond the line.
-    const float FadeCm = 1.6f;   // Beside the brow, the skin goes its own way again.
+    const float FadeCm = 1.35f;   // Beside the brow, the skin goes its own way again.
     const float Stiffness = 0.25f;   // How far along the brow, as a part of its length, places take each other along.
 
     readonly (int Vertex, float Along, float Share)[][] sides;
