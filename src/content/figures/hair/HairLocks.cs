@@ -22,7 +22,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     // One edge of each clump lies over the next clump, and the other reaches that far below the one before, in half widths.
     const float Tilt = 0.3f;
     const float Underlap = 0.65f;
-    const float DiveCm = 0.3f;   // for each half width
+    const float FirstUnderlap = 0.4f;   // where only a sheet around a whorl has a clump before
+    const float DiveCm = 0.15f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
@@ -42,6 +43,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
     const float BeyondTip = 2;   // Drawings end a lock at 1, so they leave out what has this.
     const float DrawnPointCm = 2.9f;   // the PointLength of Hair.glsl
+    const float MaxDrawnPoint = 0.35f;   // as a part of the length
     // Outlines see the two sides of a parting moved by this and by the opposite, which is enough for a fine line. Whole steps of the marks,
     // which have 8 bits for 2 m: rounded, lines would be dashed.
     static readonly Vector3 gapMetres = new Vector3(3, 3, 2) * (2f / 255);
@@ -191,15 +193,18 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     void AddRing(Clump clump, Ring ring)
     {
         // Soon, or the simplifier would leave cracks.
-        var from = -1 - Underlap * Math.Clamp((ring.Along - Smooth) / 0.03f, 0, 1);
+        var from = -1 - (clump.From == 0 ? FirstUnderlap : Underlap) * Math.Clamp((ring.Along - Smooth) / 0.03f, 0, 1);
         var left = Lay(clump, from, ring.Along).Place;
         var right = Lay(clump, 1, ring.Along).Place;
         var across = right - left;
         var sideways = across / MathF.Max(1e-5f, across.Length());
         var thick = ring.Relief * ring.Thick * (1 - ring.ToTip);
         var center = (from + 1) / 2;
-        float HeightAt(float place) => ring.Rise + thick * (1 - place * place + Tilt * place) - clump.Sheet.Seal * EdgeAt(clump, place)
-            + DiveCm * MathF.Min(0, 1 + place);
+        float HeightAt(float place)
+        {
+            var (within, beyond) = (MathF.Max(-1, place), MathF.Min(0, 1 + place));
+            return ring.Rise + thick * (1 - within * within + Tilt * within) - clump.Sheet.Seal * EdgeAt(clump, place) + DiveCm * beyond;
+        }
         foreach (var side in sides)
         {
             // Neighbours must get exactly the same edge.
@@ -251,7 +256,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// </summary>
     static float DrawnPlace(HairSheet sheet, float along)
     {
-        var drawn = MathF.Min(DrawnPointCm / sheet.LengthCm, 0.35f);
+        const float Straight = 0.2f;
+        if (MathF.Max(sheet.Point, sheet.Pinch) < Straight) return MathF.Min(along, 1) * (1 - MaxDrawnPoint);
+        var drawn = MathF.Min(DrawnPointCm / sheet.LengthCm, MaxDrawnPoint);
         var point = drawn * Math.Clamp(MathF.Max(sheet.Point, sheet.Pinch), 0.1f, 1);
         return along < 1 - point ? along * (1 - drawn) / (1 - point) : 1 + (along - 1) * drawn / point;
     }

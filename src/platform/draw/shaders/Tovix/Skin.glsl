@@ -98,6 +98,7 @@ void main() {
     earLine *= smoothstep(1.6, 1.2, steepness * abs(dot(normalize(surfaceNormal), toFace)));   // Its lines lie closer together.
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
+    inkedLine.y *= mix(1, smoothstep(0.2, 0.45, inkedLine.y), isEar);   // There, the thin ends of lines would be specks.
     // Seen from above, a face is so short that its lines would meet. Those of its outlines are enough.
     inkedLine.y *= mix(smoothstep(0.8, 0.6, above), 1, max(isBody, isBridge));
     // A trace still keeps out the lines of small steps, except where the nose covers the mouth, and an ear the cheek.
