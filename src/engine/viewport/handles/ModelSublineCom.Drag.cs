@@ -10,6 +10,7 @@ namespace Tovix3;
 public sealed partial class ModelSublineCom
 {
     const float StepMetres = 0.1f;   // pointer travel per step when rotation and scale are stepped
+    const int MaxTurnFrames = 20;   // for the last turn of an elbow or a hand after the release
     const float MinScaleFactor = 0.001f;   // an object scaled to zero could never be picked again
 
     /// <summary>The state at the start of the drag, or at the last change of mode, space or target during it.</summary>
@@ -82,6 +83,7 @@ public sealed partial class ModelSublineCom
             if (isPressed || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             if (isPressed) continue;
             if (hasChanged) yield return Wait.Frame;   // let the IK solver apply the last step, later in this frame
+            for (var i = 0; i < MaxTurnFrames && start?.Rest is { IsTurning: true }; i++) yield return Wait.Frame;
             break;
         }
         EndDrag();

@@ -26,6 +26,9 @@ public sealed class LimbRest
     const float SwivelStep = 12 * Maths.Radians;
     const float SwivelPrecision = 0.4f * Maths.Radians;
 
+    // Elbows and hands turn no further in a frame, because a small way of the pointer can turn them around.
+    const float TurnPerFrame = 15;   // degrees
+
     // A limb that is within or behind the body when the drag begins comes out between these distances. So it can be corrected there.
     const float StayMetres = 0.03f;
     const float OutMetres = 0.13f;
@@ -34,10 +37,15 @@ public sealed class LimbRest
     readonly Transform carrier;
     // Looks along the fingers, with the back of the hand up, in the space of the hand. Null for a fist, which may hold something.
     readonly Quaternion? openPalm;
+    readonly Vector3 root;   // the shoulder or hip
+    readonly float length;
     readonly Vector3 start;
     readonly bool wasHidden;
     readonly float startDistance;
     readonly (float Joint, float End) radii;
+    float swivel;
+    float shownSwivel;
+    Quaternion? shownBend;   // of the wrist
 
     public LimbRest(Humanoid figure, End end, Vector3 eye)
     {
@@ -49,7 +57,10 @@ public sealed class LimbRest
         carrier = upper.Parent!;
         body = SurfaceOf(figure.Object, IsObstacle, carrier.WorldToLocal);
         openPalm = isArm ? OpenPalm(tip, isLeft, Bone) : null;
+        root = carrier.ToLocal(upper.Position);
         start = carrier.ToLocal(tip.Position);
+        var joint = carrier.ToLocal(Bone(isArm ? HumanBone.LeftLowerArm : HumanBone.LeftLowerLeg)?.Position ?? tip.Position);
+        length = Vector3.Distance(root, joint) + Vector3.Distance(joint, start);
         wasHidden = body.Crossing(new(start, Maths.Normal(carrier.ToLocal(eye) - start)), MaxDepth) != null;
         startDistance = body.Contains(start) ? 0 : body.DistanceTo(start, Free);
         radii = isArm ? armRadii : legRadii;
@@ -59,6 +70,9 @@ public sealed class LimbRest
 
         bool IsObstacle(Transform bone) => isArm ? !bone.IsWithin(upper) : otherLeg != null && bone.IsWithin(otherLeg);
     }
+
+    /// <summary>Whether the elbow or the hand is still turning to its place.</summary>
+    public bool IsTurning { get; private set; }
 
     static SolidSurface SurfaceOf(SceneObject figure, Predicate<Transform> isObstacle, Matrix4x4 fromWorld)
     {
@@ -91,83 +105,115 @@ public sealed class LimbRest
         Vector3 At(HumanBone left) => wrist.ToLocal(bone(left)?.Position ?? wrist.Position);
     }
 
-    /// <summary>Moves the hand or foot toward the eye until nothing hides it, so that it stays under the pointer.</summary>
+    /// <summary>
+    /// Moves the hand or foot toward the eye until nothing hides it, so that it stays under the pointer. If the limb is too short for that,
+    /// the end goes into the nearest gap.
+    /// </summary>
     public Vector3 Before(Vector3 end, Vector3 eye)
     {
         var point = carrier.ToLocal(end);
         var toEye = Maths.Normal(carrier.ToLocal(eye) - point);
         var way = 0f;
+        var wayToGap = float.NaN;
         while (way < MaxDepth)
         {
             var next = point + toEye * way;
-            if (body.Crossing(new(next, toEye), MaxDepth) is var (distance, _)) way += distance + Step;
-            else if (body.IsNear(next, radii.End)) way += Step;
-            else break;
+            if (body.IsNear(next, radii.End)) way += Step;
+            else if (body.Crossing(new(next, toEye), MaxDepth) is not var (distance, isExit)) break;
+            else
+            {
+                if (!isExit && float.IsNaN(wayToGap)) wayToGap = way;
+                way += distance + Step;
+            }
         }
-        if (way == 0) return end;
-        return carrier.ToWorld(point + toEye * way * (wasHidden ? Ease(point) : 1));
+        if (Vector3.Distance(point + toEye * way, root) > length && !float.IsNaN(wayToGap)) way = wayToGap;
+        return way == 0 ? end : carrier.ToWorld(point + toEye * way * (wasHidden ? Ease(point) : 1));
     }
 
     float Ease(Vector3 end) => Maths.SmoothStep(StayMetres, OutMetres, Vector3.Distance(end, start));
 
-    /// <summary>Swivels the elbow or knee until the limb is out of the body.</summary>
+    /// <summary>Swivels the elbow or knee until as little as possible of the limb is in the body.</summary>
     internal void LiftJoint(Skeleton s, Limb limb)
     {
         if (!Matrix4x4.Invert(s.ToWorld[limb.ParentBone], out var toCarrier)) return;
-        var root = Vector3.Transform(s.Position[limb.Upper], toCarrier);
         var joint = Vector3.Transform(s.Position[limb.Lower], toCarrier) - root;
         var end = Vector3.Transform(s.Position[limb.End], toCarrier) - root;
         var axis = Maths.Normal(end);
-        if (axis == Vector3.Zero || FreeSwivel() is not (not 0 and var angle)) return;
-        var swivel = RotationMaths.AxisAngle(Maths.Normal(s.Position[limb.End] - s.Position[limb.Upper]), angle * Ease(root + end));
-        s.SetWorldRotation(limb.Upper, swivel * s.Rotation[limb.Upper]);
+        if (axis == Vector3.Zero) return;
+
+        // From where it was, so that the joint never leaps from one side to the other.
+        var blocked = Blocked(swivel);
+        var from = swivel;
+        for (var step = SwivelStep; step <= 2 * MaxSwivel && blocked > 0; step += SwivelStep)
+        {
+            Try(from + step);
+            Try(from - step);
+        }
+        for (var step = SwivelStep; step > SwivelPrecision; step /= 2)
+            while (swivel != 0 && Relaxed(step) is var relaxed && Blocked(relaxed) <= blocked) swivel = relaxed;
+        var wanted = swivel * Ease(root + end);
+        var turn = Math.Clamp(wanted - shownSwivel, -TurnPerFrame * Maths.Radians, TurnPerFrame * Maths.Radians);
+        shownSwivel += turn;
+        IsTurning = shownSwivel != wanted;
+        if (shownSwivel == 0) return;
+        var worldAxis = Maths.Normal(s.Position[limb.End] - s.Position[limb.Upper]);
+        var rotation = RotationMaths.AxisAngle(worldAxis, shownSwivel);
+        s.SetWorldRotation(limb.Upper, rotation * s.Rotation[limb.Upper]);
         TwoBoneSolver.UpdateFrom(s, limb, limb.Upper);
 
-        float FreeSwivel()
+        void Try(float angle)
         {
-            if (IsFree(0)) return 0;
-            for (var free = SwivelStep; free <= MaxSwivel; free += SwivelStep)
-            {
-                if (IsFree(free)) return Smallest(free, 1);
-                if (IsFree(-free)) return Smallest(free, -1);
-            }
-            return 0;
+            if (Math.Abs(angle) > MaxSwivel || Blocked(angle) is var count && count >= blocked) return;
+            blocked = count;
+            swivel = angle;
         }
 
-        float Smallest(float free, int side)
-        {
-            for (var step = SwivelStep / 2; step > SwivelPrecision; step /= 2)
-                if (IsFree(side * (free - step))) free -= step;
-            return side * free;
-        }
+        float Relaxed(float step) => Math.Abs(swivel) <= step ? 0 : swivel - MathF.CopySign(step, swivel);
 
-        bool IsFree(float angle)
+        // Counts points of the limb that are in the body.
+        int Blocked(float angle)
         {
             var swivelled = joint.Rotated(RotationMaths.AxisAngle(axis, angle));
-            if (body.Contains(root + swivelled * MiddleOfUpper)) return false;
+            var count = body.Contains(root + swivelled * MiddleOfUpper) ? 1 : 0;
             for (var share = 0f; share < 0.8f; share += 0.25f)
             {
                 var point = root + Vector3.Lerp(swivelled, end, share);
-                if (body.IsNear(point, float.Lerp(radii.Joint, radii.End, share)) || body.Contains(point)) return false;
+                if (body.IsNear(point, float.Lerp(radii.Joint, radii.End, share)) || body.Contains(point)) count++;
             }
-            return true;
+            return count;
         }
     }
 
-    /// <summary>Turns a hand that has come to the body so that its palm lies there. One that was there before keeps its rotation.</summary>
+    /// <summary>
+    /// Turns a hand that has come to the body so that its palm lies there. One that was there before keeps its rotation for a while.
+    /// </summary>
     internal Quaternion Lay(Skeleton s, Limb arm, Quaternion hand)
     {
-        if (startDistance < Free || openPalm is not { } palm) return hand;
+        if (openPalm is not { } palm) return hand;
+        var straight = s.Rotation[arm.End];
+        var wanted = straight.Inverse() * Laid(s, arm, hand, palm);
+        var bend = shownBend ?? wanted;
+        var angle = Maths.Angle(bend, wanted);
+        IsTurning |= angle > TurnPerFrame;
+        bend = angle > TurnPerFrame ? Quaternion.Slerp(bend, wanted, TurnPerFrame / angle) : wanted;
+        shownBend = bend;
+        return straight * bend;
+    }
+
+    Quaternion Laid(Skeleton s, Limb arm, Quaternion hand, Quaternion palm)
+    {
         if (!Matrix4x4.Invert(s.ToWorld[arm.ParentBone], out var toCarrier)) return hand;
         var wrist = Vector3.Transform(s.Position[arm.End], toCarrier);
         var share = 1 - Maths.SmoothStep(Resting, Free, body.DistanceTo(wrist, Free));
+        if (startDistance < Free) share *= Maths.SmoothStep(OutMetres, 2 * OutMetres, Vector3.Distance(wrist, start));
         if (share == 0) return hand;
         var forearm = Maths.Normal(s.Position[arm.End] - s.Position[arm.Lower]);
         var middle = wrist + Maths.Normal(Vector3.TransformNormal(forearm, toCarrier)) * PalmRadius;
         var normal = Maths.Normal(Vector3.TransformNormal(body.NormalNear(middle, Free), s.ToWorld[arm.ParentBone]));
+        if (normal == Vector3.Zero) return hand;
         // The forearm may point straight into the body.
         var along = forearm + Vector3.UnitZ.Rotated(hand * palm) / 10;
-        if (normal == Vector3.Zero) return hand;
-        return RotationMaths.Blend(hand, Maths.Look(along.ProjectOnPlane(normal), normal) * palm.Inverse(), share);
+        var laid = Maths.Look(along.ProjectOnPlane(normal), normal) * palm.Inverse();
+        return RotationMaths.Blend(hand, Wrist.GiveWay(s, arm, laid), share);
     }
 }

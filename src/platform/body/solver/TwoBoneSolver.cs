@@ -57,8 +57,8 @@ static class TwoBoneSolver
     static void RotateEnd(Skeleton s, Limb limb, Quaternion endToLower)
     {
         var retained = RotationMaths.Blend(s.Rotation[limb.End], limb.StoredRotation, limb.IsPinned ? 1 : limb.KeepRotation);
-        if (limb.Rest != null) retained = limb.Rest.Lay(s, limb, retained);
         if (!limb.IsLeg && limb.RotationWeight < 1) retained = Wrist.GiveWay(s, limb, retained);
+        if (limb.Rest != null) retained = limb.Rest.Lay(s, limb, retained);
         var rotation = RotationMaths.Blend(retained, limb.GoalRotation, limb.RotationWeight);
         if (!limb.IsLeg) RollForearm(s, limb, rotation * (s.Rotation[limb.Lower] * endToLower).Inverse());
         s.SetWorldRotation(limb.End, rotation);
