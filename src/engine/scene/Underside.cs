@@ -11,7 +11,6 @@ namespace Tovix3;
 sealed class Underside
 {
     public const float CellMetres = 0.03f;
-    const int EveryNth = 3;   // vertices are much closer together than the cells
     const float HipsMetres = 0.1f;
     const float ShadowMetres = 0.2f;
     const float ReachMetres = 3;
@@ -52,7 +51,7 @@ sealed class Underside
             var toWorld = skin.Transform.LocalToWorld;
             var lists = Array.ConvertAll(skin.Bones, bone => ListOf(twists?.JointOf(bone) ?? bone));
             var vertices = skin.Bake().Positions;
-            for (var i = 0; i < vertices.Length; i += EveryNth)
+            for (var i = 0; i < vertices.Length; i++)
                 lists[skin.Mesh!.Skin!.Bones[i * 4]]?.Add(Pressed(Vector3.Transform(vertices[i], toWorld)));
         }
         return new(figure, [.. points], [.. hangingLegs]);
