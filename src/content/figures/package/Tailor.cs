@@ -9,10 +9,10 @@ sealed class Tailor
     // Clothes are cut for arms that hang down, a little away from the body. Cut for the T-pose, they would crumple at the shoulders.
     static readonly (string Joint, Vector3 Axis, float Degrees)[] cut =
     [
-        ("RightArm", Vector3.UnitZ, -60), ("LeftArm", Vector3.UnitZ, 60),
+        ("RightArm", Vector3.UnitZ, -53), ("LeftArm", Vector3.UnitZ, 53),
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
-    const float ShoulderSlack = 0.015f;   // on top of shoulders and sleeves; below, it grows like BandSlack
+    const float ShoulderSlack = 0.006f;   // on top of shoulders and sleeves; below, it grows like BandSlack
     // Shirts are narrow at the chest, where they would have dents, and wide below, where clothes fall in folds.
     const float ChestWidth = 0.92f;
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
