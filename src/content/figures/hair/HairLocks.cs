@@ -25,6 +25,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float FirstUnderlap = 0.4f;   // where only a sheet around a whorl has a clump before
     const float DiveCm = 0.15f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
+    const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
     const float CoveredTone = 0.91f;   // of each row, compared with the one above it
@@ -203,7 +204,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         float HeightAt(float place)
         {
             var (within, beyond) = (MathF.Max(-1, place), MathF.Min(0, 1 + place));
-            return ring.Rise + thick * (1 - within * within + Tilt * within) - clump.Sheet.Seal * EdgeAt(clump, place) + DiveCm * beyond;
+            return ring.Rise + thick * (1 - within * within + Tilt * within) - clump.Sheet.Seal * EdgeAt(clump, place)
+                + DiveCm * beyond * (1 - ring.ToTip);
         }
         foreach (var side in sides)
         {
@@ -213,10 +215,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var height = HeightAt(place) - Groove * thick * side * side;
             if (clump.Sheet.RootsCm > 0)
                 height = float.Lerp(RootHeight - skin.Distance(position), height, Ease.SmoothStep(ring.Length / RootCm));
-            var lean = ring.Relief * (Groove * side + 0.35f * place);
+            var relief = ring.Relief * Math.Clamp((clump.Sheet.Thick - ShortHairCm) / ShortHairCm, 0, 1);
+            var lean = relief * (Groove * side + 0.35f * place);
             // The clump before shades the edge below it, until both get narrower.
             var shade = (1 - 0.9f * ring.ToTip) * (0.12f * MathF.Pow(side, 4) + 0.5f * Ease.SmoothStep(-side));
-            var tone = 1 + ring.Relief * (0.08f - shade);
+            var tone = 1 + relief * (0.08f - shade);
             AddVertex(clump, position + normal * height, Vector3.Normalize(normal + lean * sideways), tone, place, side, ring);
         }
         var (core, up) = Lay(clump, center, ring.Along);

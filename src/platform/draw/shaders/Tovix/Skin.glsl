@@ -94,7 +94,7 @@ void main() {
     float fromBehind = dot(toFace, front);
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
-    float earLine = smoothstep(0.12, 0.3, fromSide) * smoothstep(0.85, 0.7, fromBehind);
+    float earLine = smoothstep(0.3, 0.45, fromSide) * smoothstep(0.85, 0.7, fromBehind);
     earLine *= smoothstep(1.6, 1.2, steepness * abs(dot(normalize(surfaceNormal), toFace)));   // Its lines lie closer together.
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
