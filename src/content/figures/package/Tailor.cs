@@ -17,7 +17,7 @@ sealed class Tailor
     const float ChestWidth = 0.92f;
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float WideFrom = 0.2f;   // the same for the width
-    const float SleeveEase = 0.002f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
+    const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float SleeveLength = 0.13f;
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
