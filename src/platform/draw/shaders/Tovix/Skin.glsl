@@ -122,8 +122,8 @@ void main() {
     // and have an inked rim. `light` is a part of the iris's colour.
     float light = mix(tint.a, 2 - tint.a, tint.r), isWhite = smoothstep(0.2, 0.35, luminance - 2 * tint.a);
     // Seen from aside, as the other eye beyond the nose, they would be one dark blot with the pupil.
-    float pupil = mix(0.35, 0.12, smoothstep(0.35, 0.65, abs(dot(normalize(surfaceNormal), toFace))));
-    vec3 iris = plain * mix(pupil, mix(0.42, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
+    vec2 dark = mix(vec2(0.4, 0.75), vec2(0.12, 0.42), smoothstep(0.35, 0.65, abs(dot(normalize(surfaceNormal), toFace))));
+    vec3 iris = plain * mix(dark.x, mix(dark.y, 1, smoothstep(0.86, 1.0, light)), smoothstep(0.35, 0.5, tint.a));
     float isPainted = step(luminance * tint.a, 0.995);   // What has no paint is no eye.
     color = mix(color, mix(iris, vec3(0.93), isWhite), drawn * isEye * isPainted * _Paint * step(tint.r, 1.01));
     color = mix(color, plain * vec3(0.34, 0.29, 0.24), isBrow);
