@@ -30,7 +30,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var axis = isElbow ? -Vector3.UnitY : Vector3.UnitX;
         var turn = Maths.AngleAxis(degrees, axis);
         var half = Maths.AngleAxis(degrees / 2, axis);
-        var (offsets, normalChanges) = Sculpt(joint, turn, isElbow ? Elbow(turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
+        var (offsets, normalChanges) = Sculpt(joint, turn, isElbow ? Elbow(degrees, turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
         Vector3[] Mirror(Vector3[] vectors) => [.. body.MirrorIndex.Select(twin => vectors[twin] * new Vector3(-1, 1, 1))];
         return
         [
@@ -45,23 +45,30 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
     static SphereChain Tube(Vector3 from, float fromRadius, Vector3 to, float toRadius) => new([new(from, fromRadius), new(to, toRadius)]);
 
     /// <summary>The field around a bent elbow. Positions are relative to the joint.</summary>
-    Func<Vector3, float> Elbow(Quaternion turn)
+    Func<Vector3, float> Elbow(float degrees, Quaternion turn)
     {
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
         var depth = -sdf.Distance(joint);   // Slender arms have slender bones.
-        // The end of the upper arm's bone is wide and flat. The point of the elbow belongs to the forearm.
-        var point = new Vector3(-0.8f * depth, -0.3f, -depth - 0.2f);
+        // Skin and tendon lie tight round an elbow that is bent as far as it can, so its point stands out less.
+        var slack = 1.6f - 0.6f * degrees / JointShape.StepDegrees;
+        // The end of the upper arm's bone is wide and flat. The point belongs to the forearm, at the end of the ulna's straight edge.
+        var point = new Vector3(-depth - 1.2f * slack, -0.3f, -depth - float.Lerp(0.2f, 0.7f, slack));
+        var tip = Vector3.Transform(point, turn);
         var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 0.7f * depth, depth + 0.3f, 0.7f * depth]);
-        var ulna = Tube(new(7, -0.4f, -1.8f), 0.5f * depth, point, 1);
-        var tendon = Tube(new(-8, 0, -2), 0.5f * depth, Vector3.Transform(point, turn), 0.9f);
+        var ulna = Tube(new(7, -0.4f, -1.8f), 0.5f * depth, point, float.Lerp(0.9f, 0.6f, slack));
+        var tendon = Tube(new(-8, 0, -2), float.Lerp(0.5f, 0.25f, slack) * depth, tip, float.Lerp(0.9f, 0.3f, slack));
+        // Between the point and the muscle above it, the skin dips to the tendon.
+        const float DipWidth = 4.6f;
+        var dip = tip + Vector3.Normalize(new Vector3(-8, 0, -depth) - tip) * DipWidth;
         return p =>
         {
             var inForearm = Vector3.Transform(p, back);
             var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
             upperArm = Union(Union(upperArm, boneEnd.Distance(p), 1.5f), tendon.Distance(p), 1.8f);
             var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
-            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 1.5f), 0.8f);
+            upperArm += 2.2f * slack * Ease.SmoothStep(1 - Vector3.Distance(p, dip) / DipWidth);
+            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 1.5f), 0.6f);
         };
     }
 
