@@ -53,11 +53,12 @@ sealed class Mouth(Vector4[] slit, Vector3 arch)
     public float OverTeeth(Vector3 modelled, Vector3 moved)
     {
         const float Thinnest = 0.8f;   // Stretched lips lose the rest of their thickness.
-        const float Lip = 0.9f;   // Its height, and how far above it the skin is free.
+        const float Lip = 0.4f;   // Its height.
+        const float Fade = 1.4f;   // Above it, the skin is more and more free.
         var up = FromSeam(modelled).Y;
         float Front(float x) => arch.Y + arch.Z * MathF.Sqrt(MathF.Max(0, 1 - x * x / (arch.X * arch.X)));
         var rest = modelled.Z - Front(modelled.X);
-        var share = up > 0 ? Ease.SmoothStep(rest / 0.3f) * (1 - Ease.SmoothStep(up / Lip - 1)) : 0;
+        var share = up > 0 ? Ease.SmoothStep(rest / 0.3f) * (1 - Ease.SmoothStep((up - Lip) / Fade)) : 0;
         return float.Lerp(moved.Z, MathF.Max(moved.Z, Front(moved.X) + rest * Thinnest), share);
     }
 
