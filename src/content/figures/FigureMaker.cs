@@ -92,8 +92,6 @@ sealed class FigureMaker
             {
                 ["skin"] = [.. body.Modelled.Select((p, i) => MouthGap(p - face, mouth) + LidGap(p) + EarGap(p - face, body.Normals[i]))],
                 ["neck"] = [.. body.Modelled.Select(p => JawGap(p - face) + FingerGap(p))],
-                ["thumb ball"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: true))],
-                ["finger pads"] = [.. body.Modelled.Select(p => PalmGap(p, isThumb: false) + FingerGap(p))],
                 ["kneecap"] = [.. body.Modelled.Select(KneeGap)],
                 ["toe"] = [.. body.Modelled.Select(ToeGap)],
                 ["nails"] = [.. body.Modelled.Select(p => NailGap(p) + FingerGap(p))],
@@ -423,7 +421,7 @@ sealed class FigureMaker
         var digit = anatomy.Digits.MinBy(d => d.DistanceTo(p))!;
         if (digit.DistanceTo(p) > 1) return default;
         if (digit.Limb == "Foot") return LineOnToe(p);
-        var line = FineLine.At(new Nail(digit, default).Distance(p), 1);
+        var line = FineLine.Crease(FineLine.At(new Nail(digit, default).Distance(p), 1), 1);
         var first = digit.Name == "HandThumb" ? 2 : 1;
         for (var joint = first; joint <= 2; joint++)
         {
@@ -434,9 +432,9 @@ sealed class FigureMaker
             if (outwards > 0 && joint > first) continue;
             var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
             // Those on the back are short, or they would look like cuts.
-            var (reach, thickness) = outwards > 0 ? (1.3f, 0.5f) : (2, 1);
+            var (reach, thickness, creases) = outwards > 0 ? (1.3f, 0.5f, 3) : (2, 1, 1);
             var share = thickness * Ease.SmoothStep(reach - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
-            line = FineLine.Nearer(line, FineLine.At(distance, share));
+            line = FineLine.Nearer(line, FineLine.Crease(FineLine.At(distance, share), creases));
         }
         return line;
     }
@@ -470,16 +468,6 @@ sealed class FigureMaker
         if (q.Z > 0) return line;
         var ends = Ease.SmoothStep((q.Y + 1) / 1.5f) * Ease.SmoothStep((7 - q.Y) / 3);
         return FineLine.Nearer(line, FineLine.At(MathF.Abs(q.X - 0.5f) - 0.9f - 0.015f * (6 - q.Y) * (6 - q.Y), ends));
-    }
-
-    // Two creases of the palm. They end before they reach its sides.
-    Vector3 PalmGap(Vector3 p, bool isThumb)
-    {
-        var fromHand = p with { X = MathF.Abs(p.X) } - anatomy.At("Hand");
-        var share = isThumb
-            ? Ease.SmoothStep((fromHand.X - 1.5f) / 1.5f) * Ease.SmoothStep((3 - fromHand.Z) / 1.5f)
-            : Ease.SmoothStep((fromHand.Z + 4) / 1.5f) * Ease.SmoothStep((2 - fromHand.Z) / 1.5f);
-        return new(0, -0.1f * share * Ease.SmoothStep((-0.4f - fromHand.Y) / 0.3f), 0);
     }
 
     // A curve below the kneecap.

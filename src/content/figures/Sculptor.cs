@@ -74,6 +74,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
         if (entry.Text("nails") is { } nails) return OnDigits(nails, d => new Nail(d, origin));
+        if (entry.Text("nailTips") is { } tips) return OnDigits(tips, d => new Nail(d, origin, isTip: true));
         if (entry.Text("creases") is { } bent) return OnDigits(bent, d => new Creases(d, origin, isOuter: false));
         if (entry.Text("knuckles") is { } backs) return OnDigits(backs, d => new Creases(d, origin, isOuter: true));
         var spheres = entry.Spheres("chain");

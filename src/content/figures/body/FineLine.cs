@@ -23,5 +23,11 @@ static class FineLine
         return thickness <= 0 ? default : new(distanceCm / 100, MathF.CopySign(thickness, share));
     }
 
-    public static Vector2 Nearer(Vector2 a, Vector2 b) => a.Y == 0 || b.Y != 0 && MathF.Abs(b.X) < MathF.Abs(a.X) ? b : a;
+    /// <summary>Gives the skin creases along a line: one, or three side by side. Pictures without outlines show them, too.</summary>
+    /// <returns>The line, with a distance that is larger by as many metres.</returns>
+    public static Vector2 Crease(Vector2 line, float creases) => line.Y == 0 ? line : new(line.X + creases, line.Y);
+
+    public static Vector2 Nearer(Vector2 a, Vector2 b) => a.Y == 0 || b.Y != 0 && Distance(b) < Distance(a) ? b : a;
+
+    static float Distance(Vector2 line) => MathF.Abs(line.X - MathF.Round(line.X));
 }

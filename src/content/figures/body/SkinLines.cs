@@ -18,14 +18,16 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy, Vector4[] browLine)
 
     /// <param name="Facing">The direction from which the line is drawn.</param>
     /// <param name="Points">They lie near the skin, and have the thickness in W.</param>
-    readonly record struct Line(Vector3 Facing, Vector4[] Points);
+    /// <param name="Creases">See <see cref="FineLine.Crease"/>.</param>
+    readonly record struct Line(Vector3 Facing, Vector4[] Points, float Creases);
 
     readonly Line[] lines = [.. recipe.List("lines").Select(line =>
     {
         var from = new Vector4(anatomy.At(line.Text("from")) + line.Point("shift"), 0);
-        return new Line(Vector3.Normalize(line.Point("facing")), [.. Smooth(line.Spheres("chain")).Select(point => point + from)]);
+        return new Line(Vector3.Normalize(line.Point("facing")), [.. Smooth(line.Spheres("chain")).Select(point => point + from)],
+            line.Number("creases"));
     })];
-    readonly Line brow = new(Vector3.UnitZ, [.. Smooth(browLine).Select(point => point + new Vector4(anatomy.Face, 0))]);
+    readonly Line brow = new(Vector3.UnitZ, [.. Smooth(browLine).Select(point => point + new Vector4(anatomy.Face, 0))], 0);
 
     static IEnumerable<Vector4> Smooth(Vector4[] points) => Enumerable.Range(0, (points.Length - 1) * Segments)
         .Select(i => Spline.At(points, i / Segments, i % Segments / (float)Segments)).Append(points[^1]);
@@ -45,7 +47,8 @@ sealed class SkinLines(RecipeNode recipe, Anatomy anatomy, Vector4[] browLine)
             var facing = Vector3.Dot(normal * mirror, line.Facing);
             if (facing <= Back) continue;
             var (distance, thickness, _) = On(line, p * mirror);
-            result = FineLine.Nearer(result, FineLine.At(distance, Ease.SmoothStep((facing - Steep) / Steep) * thickness));
+            var fine = FineLine.At(distance, Ease.SmoothStep((facing - Steep) / Steep) * thickness);
+            result = FineLine.Nearer(result, FineLine.Crease(fine, line.Creases));
         }
         return result;
     }

@@ -138,11 +138,12 @@ sealed class FigureMeshes
         Vector3 Below(Vector3 color) => Vector3.Lerp(model.Paint[vertex].AsVector3(), color, model.Paint[vertex].W);
         var paint = name switch
         {
-            "skin" or "neck" or "toe" or "kneecap" or "thumb ball" or "finger pads" => model.Paint[vertex],
+            "skin" or "neck" or "toe" or "kneecap" => model.Paint[vertex],
             _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), hemDistances[vertex]),
             "lips" => new(Below(colors["lips"]), model.LipBareness[vertex]),
             "lips inside" => new(Below(colors["lips"]), 0.15f),
-            "mouth" or "nails" => new(Below(colors[name]), 0),
+            "mouth" => new(Below(colors[name]), 0),
+            "nails" => new(Below(colors[name]), 0.05f),   // In drawings, what has no alpha is a mouth.
             "brows" => new(colors[name], model.BrowBareness[vertex]),
             _ => new(colors[name], 0),
         };

@@ -11,9 +11,11 @@ sealed class Nail : SdfShape
     readonly float halfLength;
     readonly float halfWidth;
     readonly float halfHeight;
+    readonly float start;   // along the nail
 
     /// <param name="origin">The point that positions are relative to.</param>
-    public Nail(Digit digit, Vector3 origin)
+    /// <param name="isTip">Whether the shape is only the free edge of the nail.</param>
+    public Nail(Digit digit, Vector3 origin, bool isTip = false)
     {
         (along, across, up) = digit.Axes(3);
         var from = digit[2];
@@ -23,6 +25,7 @@ sealed class Nail : SdfShape
         halfWidth = radius * (isToe ? 0.7f : 0.78f);
         halfLength = radius * (isToe ? 0.66f : 0.95f);
         halfHeight = radius * (isToe ? 0.62f : 0.78f);
+        start = isTip ? 0.8f * halfLength : -halfLength;
         // The nail of a bent toe is further from its tip.
         Center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), 1 + 0.35f * along.Y) + up * radius - origin;
         BoundingRadius = 2 * radius;
@@ -34,7 +37,7 @@ sealed class Nail : SdfShape
         var x = MathF.Abs(Vector3.Dot(p, along)) / halfLength;
         var y = MathF.Abs(Vector3.Dot(p, across)) / halfWidth;
         var outline = (MathF.Cbrt(x * x * x + y * y * y) - 1) * halfWidth;
-        return MathF.Max(outline, MathF.Abs(Vector3.Dot(p, up)) - halfHeight);
+        return MathF.Max(MathF.Max(outline, start - Vector3.Dot(p, along)), MathF.Abs(Vector3.Dot(p, up)) - halfHeight);
     }
 }
 

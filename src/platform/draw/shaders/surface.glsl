@@ -96,7 +96,8 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     return s;
 }
 
-vec2 inkedLine = foldLine;   // what inkOf gets
+float creases = round(foldLine.x);   // see FineLine.Crease
+vec2 inkedLine = foldLine - vec2(creases, 0);   // what inkOf gets
 
 void emitLitPixel(vec4 light) {
     emitLight(light);

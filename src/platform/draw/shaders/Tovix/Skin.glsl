@@ -35,6 +35,15 @@ vec3 complexion(vec3 fromHead) {
     float pore = noise(Pores * place) * clamp(2 - Pores * length(fwidth(place)), 0, 1);   // not in the distance, where they would flicker
     return 1 + smoothstep(2.3, 1.5, distance) * step(1e-6, size) * (noise(Blotches * place) * vec3(0.01, -0.035, -0.03) + 0.04 * pore);
 }
+
+// How dark the creases are that the skin has along a line: one, or three side by side.
+float darkness(vec2 line) {
+    const float HalfWidth = 0.0004, Apart = 0.0022;   // in metres
+    float strength = smoothstep(0, 0.24, line.y), pixel = length(vec2(dFdx(line.x), dFdy(line.x)));
+    vec2 distances = abs(vec2(line.x, abs(line.x) - Apart));
+    vec2 lines = smoothstep(vec2(HalfWidth + pixel), vec2(0), distances) * min(1, 2 * HalfWidth / max(pixel, 1e-7));
+    return strength * max(step(0.5, creases) * lines.x, 0.7 * strength * step(1.5, creases) * lines.y);
+}
 #endif
 
 void main() {
@@ -90,12 +99,20 @@ void main() {
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
+    float slope = steepness * abs(dot(normalize(surfaceNormal), toFace));   // on the skin
+#ifndef DRAFT
+    float crease = darkness(vec2(inkedLine.x, foldLine.y)) * smoothstep(1.6, 1.2, slope);
+#ifdef LOOKS
+    crease *= 1 - drawn;
+#endif
+    color *= 1 - crease * vec3(0.25, 0.38, 0.38);
+#endif
     // Seen from the front or from behind, an ear only has a line where it meets the head.
     float fromBehind = dot(toFace, front);
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
     float isEar = (1 - isBody) * step(0.85, besideFace);
     float earLine = smoothstep(0.3, 0.45, fromSide) * smoothstep(0.85, 0.7, fromBehind);
-    earLine *= smoothstep(1.6, 1.2, steepness * abs(dot(normalize(surfaceNormal), toFace)));   // Its lines lie closer together.
+    earLine *= smoothstep(1.6, 1.2, slope);   // Its lines lie closer together.
     inkedLine.y *= mix(mix(smoothstep(0.97, 0.85, fromSide), 1, isBody), earLine, isEar);
     inkedLine.y *= mix(1, smoothstep(0.35, 0.5, fromSide * inversesqrt(max(1 - above * above, 0.1))), isBridge);
     inkedLine.y *= mix(1, smoothstep(0.2, 0.45, inkedLine.y), isEar);   // There, the thin ends of lines would be specks.
@@ -108,7 +125,7 @@ void main() {
     inkedLine.y = mix(inkedLine.y, 1e-5, isInNose);
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
     float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(foldLine.x, 0)));
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(inkedLine.x, 0)));
     color = mix(color, mix(lips, skin.rgb, bare), drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
