@@ -151,10 +151,10 @@ public sealed class LimbRest
         }
         for (var step = SwivelStep; step > SwivelPrecision; step /= 2)
             while (swivel != 0 && Relaxed(step) is var relaxed && Blocked(relaxed) <= blocked) swivel = relaxed;
-        var wanted = swivel * Ease(root + end);
-        var turn = Math.Clamp(wanted - shownSwivel, -TurnPerFrame * Maths.Radians, TurnPerFrame * Maths.Radians);
+        var remaining = swivel * Ease(root + end) - shownSwivel;
+        var turn = Math.Clamp(remaining, -TurnPerFrame * Maths.Radians, TurnPerFrame * Maths.Radians);
         shownSwivel += turn;
-        IsTurning = shownSwivel != wanted;
+        IsTurning = turn != remaining;
         if (shownSwivel == 0) return;
         var worldAxis = Maths.Normal(s.Position[limb.End] - s.Position[limb.Upper]);
         var rotation = RotationMaths.AxisAngle(worldAxis, shownSwivel);
