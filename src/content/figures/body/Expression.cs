@@ -127,20 +127,28 @@ sealed class Expression
 
     /// <summary>
     /// A furrow along a line that is drawn on the face from the front, with a bulge on its outer side. It is sharp where the line begins.
+    /// With a "bulge" instead, a full cheek rounds over and ends at the line, beside smooth skin.
     /// </summary>
     static Func<Vector3, Vector3> Fold(RecipeNode move, int side)
     {
         var line = PointsOf(move);
         var depth = move.Number("h");
+        var bulge = move.Number("bulge");
         var width = move.Number("wide");
+        // Steepest at the line, whose shade then fades into the bulge. An even slope would look like a smear.
+        float Furrow(float distance) => distance > 0
+            ? (0.9f - 1.4f * MathF.Exp(-2 * distance)) * MathF.Exp(-0.06f * distance * distance)
+            : -0.5f * MathF.Exp(-1.5f * distance * distance);
+        static float Cheek(float distance) =>
+            distance > 0 ? (1 - MathF.Exp(-2.5f * distance)) * MathF.Exp(-0.05f * distance * distance) : 0;
         return p =>
         {
             if (FindOnLine(line, p, side) is not var (distance, along)) return default;
-            distance /= width * (0.5f + 0.8f * along);
-            // Steepest at the line, whose shade then fades into the bulge. An even slope would look like a smear.
-            var height = distance > 0
-                ? (0.9f - 1.4f * MathF.Exp(-2 * distance)) * MathF.Exp(-0.06f * distance * distance)
-                : -0.5f * MathF.Exp(-1.5f * distance * distance);
+            // A full cheek leans over the crease, which makes that thin.
+            if (bulge > 0)
+                return new Vector3(-0.4f * side, 0, 1) * (bulge * Cheek(distance / width)
+                    * Ease.SmoothStep(5 * along + 0.2f) * Ease.SmoothStep((1 - along) / 0.45f));
+            var height = Furrow(distance / (width * (0.5f + 0.8f * along)));
             var fade = Ease.SmoothStep(4 * along + 0.35f) * Ease.SmoothStep((1 - along) / 0.6f);
             return new Vector3(0.4f * side, 0, 0.92f) * (height * depth * fade);
         };
