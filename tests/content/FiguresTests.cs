@@ -231,7 +231,6 @@ public sealed class FiguresTests
         Assert.InRange(above.Min(i => Vector3.Normalize(normals[i]).X), -1, -0.1f);
     }
 
-    // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_upper_lip_lies_in_front_of_bared_teeth(string id)
     {
@@ -249,6 +248,7 @@ public sealed class FiguresTests
         Assert.InRange(front - teeth.Max(static t => t.Z), 0.005f, 0.02f);
     }
 
+    // From there, an eye is a wedge between its lids. It was a sliver while its outer corner lay too far forward.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Eyes_are_open_to_the_side(string id)
     {
