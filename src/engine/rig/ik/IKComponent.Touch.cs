@@ -112,7 +112,7 @@ public sealed partial class IKComponent
     /// <summary>
     /// From now on, the only held hand or foot stays out of the body, until the weights change. Returns null for other handles.
     /// </summary>
-    internal LimbRest? RestHeldLimb(Vector3 eye) => heldHandles is [{ Kind: HandleKind.End, End: { } end } handle]
+    internal LimbRest? RestHeldLimb(Transform eye) => heldHandles is [{ Kind: HandleKind.End, End: { } end } handle]
         ? handle.effector!.Limb.Rest = new(figure, end, eye)
         : null;
 

@@ -10,7 +10,7 @@ namespace Tovix3;
 public sealed partial class ModelSublineCom
 {
     const float StepMetres = 0.1f;   // pointer travel per step when rotation and scale are stepped
-    const int MaxTurnFrames = 20;   // for the last turn of an elbow or a hand after the release
+    const int MaxTurnFrames = 30;   // for the last turn of an arm or leg after the release
     const float MinScaleFactor = 0.001f;   // an object scaled to zero could never be picked again
 
     /// <summary>The state at the start of the drag, or at the last change of mode, space or target during it.</summary>
@@ -112,7 +112,7 @@ public sealed partial class ModelSublineCom
     /// <summary>A hand or foot that is dragged freely stays out of the body. An axis is there to put it anywhere.</summary>
     LimbRest? RestOf(Transform target) =>
         nearAxis == Axis.Any && transformType == SublineOptMode.Move && magnetismType == MagnetismType.None
-            ? target.Get<IKCtrl>()?.ikCore.RestHeldLimb(myCamera.Transform.Position)
+            ? target.Get<IKCtrl>()?.ikCore.RestHeldLimb(myCamera.Transform)
             : null;
 
     /// <summary>
@@ -136,8 +136,7 @@ public sealed partial class ModelSublineCom
         switch (start.Mode)
         {
             case SublineOptMode.Move:
-                var position = start.Position + start.Grip.Translation(point);
-                TranslatePositionByMagnetism(target, start.Rest?.Before(position, myCamera.Transform.Position) ?? position, pointer);
+                TranslatePositionByMagnetism(target, start.Position + start.Grip.Translation(point), pointer);
                 break;
             case SublineOptMode.Rotate:
                 totalRotationAmount = start.Grip.Rotation(point);

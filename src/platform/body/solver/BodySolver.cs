@@ -297,6 +297,7 @@ public sealed class BodySolver : Component, ISolve
             {
                 limb.Goal = Vector3.Lerp(limb.Goal, end.Goal, end.PositionWeight);
                 limb.GoalRotation = end.Rotation;
+                limb.Rest?.Guide(skeleton, limb);
             }
         }
         else limb.HasTarget = limb.IsPinned = (bodyMoved || Iterations > 0) && !limb.Edited;

@@ -33,22 +33,38 @@ public sealed class LimbRest
     const float StayMetres = 0.03f;
     const float OutMetres = 0.13f;
 
+    // At the edges of the body the goal leaps. The hand or foot follows at this speed, in addition to the pointer's own.
+    const float MetresPerFrame = 0.05f;
+    const float MaxGapDistance = 0.05f;   // from the goal to a gap that it may enter
+
+    const float SlideStep = 0.01f;
+    const int MaxSlides = 30;
+    const float ReachStep = 24 * Maths.Radians;
+
     readonly SolidSurface body;
     readonly Transform carrier;
+    readonly Transform eye;
     // Looks along the fingers, with the back of the hand up, in the space of the hand. Null for a fist, which may hold something.
     readonly Quaternion? openPalm;
     readonly Vector3 root;   // the shoulder or hip
-    readonly float length;
+    readonly float upperLength;
+    readonly float lowerLength;
     readonly Vector3 start;
     readonly bool wasHidden;
     readonly float startDistance;
     readonly (float Joint, float End) radii;
+    Vector3 toEye;
+    Vector3 pointer;   // the goal as it was given
+    Vector3 reached;   // the last such goal to which the limb could go
+    Vector3 goal;
+    Vector3 shownGoal;
     float swivel;
     float shownSwivel;
     Quaternion? shownBend;   // of the wrist
 
-    public LimbRest(Humanoid figure, End end, Vector3 eye)
+    public LimbRest(Humanoid figure, End end, Transform eye)
     {
+        this.eye = eye;
         var isLeft = end is End.LeftHand or End.LeftFoot;
         var isArm = end is End.LeftHand or End.RightHand;
         var tip = Bone(isArm ? HumanBone.LeftHand : HumanBone.LeftFoot)!;
@@ -59,9 +75,11 @@ public sealed class LimbRest
         openPalm = isArm ? OpenPalm(tip, isLeft, Bone) : null;
         root = carrier.ToLocal(upper.Position);
         start = carrier.ToLocal(tip.Position);
+        pointer = reached = goal = shownGoal = start;
         var joint = carrier.ToLocal(Bone(isArm ? HumanBone.LeftLowerArm : HumanBone.LeftLowerLeg)?.Position ?? tip.Position);
-        length = Vector3.Distance(root, joint) + Vector3.Distance(joint, start);
-        wasHidden = body.Crossing(new(start, Maths.Normal(carrier.ToLocal(eye) - start)), MaxDepth) != null;
+        upperLength = Vector3.Distance(root, joint);
+        lowerLength = Vector3.Distance(joint, start);
+        wasHidden = body.Crossing(new(start, Maths.Normal(carrier.ToLocal(eye.Position) - start)), MaxDepth) != null;
         startDistance = body.Contains(start) ? 0 : body.DistanceTo(start, Free);
         radii = isArm ? armRadii : legRadii;
         radii.End = Math.Min(radii.End, startDistance);
@@ -71,7 +89,7 @@ public sealed class LimbRest
         bool IsObstacle(Transform bone) => isArm ? !bone.IsWithin(upper) : otherLeg != null && bone.IsWithin(otherLeg);
     }
 
-    /// <summary>Whether the elbow or the hand is still turning to its place.</summary>
+    /// <summary>Whether the limb is still on its way to its place.</summary>
     public bool IsTurning { get; private set; }
 
     static SolidSurface SurfaceOf(SceneObject figure, Predicate<Transform> isObstacle, Matrix4x4 fromWorld)
@@ -106,13 +124,62 @@ public sealed class LimbRest
     }
 
     /// <summary>
-    /// Moves the hand or foot toward the eye until nothing hides it, so that it stays under the pointer. If the limb is too short for that,
-    /// the end goes into the nearest gap.
+    /// Moves the goal toward the eye until nothing hides the hand or foot, so that it stays under the pointer. Where the limb is too short
+    /// for that, the goal stays at the last place that it could reach, and slides along there.
     /// </summary>
-    public Vector3 Before(Vector3 end, Vector3 eye)
+    internal void Guide(Skeleton s, Limb limb)
     {
-        var point = carrier.ToLocal(end);
-        var toEye = Maths.Normal(carrier.ToLocal(eye) - point);
+        if (!Matrix4x4.Invert(s.ToWorld[limb.ParentBone], out var toCarrier)) return;
+        var point = Vector3.Transform(limb.Goal, toCarrier);
+        var travel = Vector3.Distance(point, pointer);
+        if (travel > 0)
+        {
+            pointer = point;
+            toEye = Maths.Normal(Vector3.Transform(s.Reflect(eye.Position), toCarrier) - point);
+            if (PlaceAt(point) is { } place) (reached, goal) = (point, place);
+            else SlideToward(point);
+        }
+        var centre = Vector3.TransformNormal(limb.WorkspaceCentre.Rotated(s.RotationFromRest(limb.ParentBone)), toCarrier);
+        shownGoal = SwingToward(goal, Maths.Normal(centre), travel + MetresPerFrame);
+        IsTurning = shownGoal != goal;
+        if (shownGoal != point) limb.Goal = Vector3.Transform(shownGoal, s.ToWorld[limb.ParentBone]);
+    }
+
+    // In an arc around the shoulder or hip, because on a straight way past it the limb would turn over.
+    Vector3 SwingToward(Vector3 place, Vector3 centre, float maxMetres)
+    {
+        var from = shownGoal - root;
+        var to = place - root;
+        if (Vector3.Distance(from, to) <= maxMetres) return place;
+        var swing = RotationMaths.FromToVia(centre, Maths.Normal(from), Maths.Normal(to));
+        var metres = Math.Max(Vector3.Distance(from, to), Maths.RotationVector(swing).Length() * (from.Length() + to.Length()) / 2);
+        var share = maxMetres / metres;
+        var direction = Maths.Normal(from).Rotated(Quaternion.Slerp(Quaternion.Identity, swing, share));
+        return root + direction * float.Lerp(from.Length(), to.Length(), share);
+    }
+
+    void SlideToward(Vector3 point)
+    {
+        for (var i = 0; i < MaxSlides && Vector3.Distance(reached, point) > SlideStep; i++)
+        {
+            var ahead = Maths.Normal(point - reached);
+            if (!TrySlide(ahead) && !TrySlide(Aside(1)) && !TrySlide(Aside(-1))) return;
+
+            Vector3 Aside(float side) => Maths.Normal(ahead + Vector3.Cross(ahead, toEye) * (2 * side));
+        }
+    }
+
+    bool TrySlide(Vector3 direction)
+    {
+        if (PlaceAt(reached + direction * SlideStep) is not { } place) return false;
+        reached += direction * SlideStep;
+        goal = place;
+        return true;
+    }
+
+    /// <summary>The place for a hand or foot that appears at that point, or null if it cannot get there.</summary>
+    Vector3? PlaceAt(Vector3 point)
+    {
         var way = 0f;
         var wayToGap = float.NaN;
         while (way < MaxDepth)
@@ -126,8 +193,31 @@ public sealed class LimbRest
                 way += distance + Step;
             }
         }
-        if (Vector3.Distance(point + toEye * way, root) > length && !float.IsNaN(wayToGap)) way = wayToGap;
-        return way == 0 ? end : carrier.ToWorld(point + toEye * way * (wasHidden ? Ease(point) : 1));
+        if (way == 0) return point;
+        var share = wasHidden ? Ease(point) : 1;
+        if (IsInReach(point + toEye * way)) return point + toEye * way * share;
+        var gap = point + toEye * wayToGap;
+        if (Vector3.Distance(gap, goal) < MaxGapDistance) return gap;
+        return share < 1 ? point : null;
+    }
+
+    /// <summary>Whether the limb gets there or, if it is too short, can stretch toward it, without going through the body.</summary>
+    bool IsInReach(Vector3 place)
+    {
+        var axis = Maths.Normal(place - root);
+        var distance = Math.Min(Vector3.Distance(place, root), upperLength + lowerLength);
+        var along = (distance * distance + upperLength * upperLength - lowerLength * lowerLength) / (2 * distance);
+        var bend = RotationMaths.AnyPerpendicular(axis) * MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
+        for (var angle = 0f; angle < MathF.Tau; angle += ReachStep)
+            if (IsOutside(axis * along + bend.Rotated(RotationMaths.AxisAngle(axis, angle)), axis * distance)) return true;
+        return false;
+    }
+
+    bool IsOutside(Vector3 joint, Vector3 end)
+    {
+        for (var share = 0f; share <= 1; share += 0.25f)
+            if (body.Contains(root + Vector3.Lerp(joint, end, share))) return false;
+        return true;
     }
 
     float Ease(Vector3 end) => Maths.SmoothStep(StayMetres, OutMetres, Vector3.Distance(end, start));
@@ -154,7 +244,7 @@ public sealed class LimbRest
         var remaining = swivel * Ease(root + end) - shownSwivel;
         var turn = Math.Clamp(remaining, -TurnPerFrame * Maths.Radians, TurnPerFrame * Maths.Radians);
         shownSwivel += turn;
-        IsTurning = turn != remaining;
+        IsTurning |= turn != remaining;
         if (shownSwivel == 0) return;
         var worldAxis = Maths.Normal(s.Position[limb.End] - s.Position[limb.Upper]);
         var rotation = RotationMaths.AxisAngle(worldAxis, shownSwivel);

@@ -157,7 +157,7 @@ public sealed class FigureDragTests : FigureTest
         SendPointer(InputKind.Down, from);
         for (var i = 1; i <= 10; i++) SendPointer(InputKind.Move, Vector2.Lerp(from, target, i / 10f));
         SendPointer(InputKind.Up, target);
-        Frames(3);
+        Frames(20);
         Near(target, ToPixel(Bone(actor, end).Position), 2);
         foreach (var joint in joints)
         {
@@ -167,6 +167,28 @@ public sealed class FigureDragTests : FigureTest
         }
         Undo();
         AssertSamePose(before, actor);
+    });
+
+    [Fact]
+    public void A_hand_that_the_body_stops_comes_around_it_without_a_leap() => Run(() =>
+    {
+        var actor = AddSelectedFigure();
+        var hand = Bone(actor, BonePath.LeftHand);
+        var middle = Bone(actor, BonePath.Spine1).Position;
+        ViewCamera.Transform.Position = middle + new Vector3(3, 0.3f, 0);   // the left hand is on the far side
+        ViewCamera.Transform.LookAt(middle);
+        InputCom.Get.UpdateCameraAngleData();
+        AttachGizmo(actor.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var from = ToPixel(hand.Position);
+        var behind = ToPixel(middle - new Vector3(0, 0, 0.35f));
+        SendPointer(InputKind.Down, from);
+        for (var i = 1; i <= 60; i++)
+        {
+            var before = hand.Position;
+            SendPointer(InputKind.Move, Vector2.Lerp(from, behind, Math.Min(i / 40f, 1)));
+            Assert.InRange(Vector3.Distance(before, hand.Position), 0, 0.1f);
+        }
+        Near(behind, ToPixel(hand.Position), 2);
     });
 
     [Theory]
