@@ -6,8 +6,8 @@ namespace Tovix.Platform;
 /// <param name="Under">The skin below the cloth, in the rest pose.</param>
 /// <param name="Pattern">The shape in which nothing pulls at the cloth. Only the distances between neighbours count.</param>
 /// <param name="Slack">
-/// How loose the cloth is. It is 0 at collars and waistbands, and for the insides of hems, which follow the cloth over them, and grows with
-/// the distance from there. The largest says how far all cloth may leave the place where the bones put it, in metres.
+/// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the insides of hems,
+/// which follow the cloth over them, and grows with the distance from there.
 /// </param>
 /// <param name="Stiffness">How much it resists bends, relative to the thin cotton of a T-shirt. Stiffer cloth has wider folds.</param>
 public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stiffness = 1)

@@ -17,14 +17,14 @@ sealed class ClothSimulation
 {
     public const float CoarseStepSeconds = 0.0012f;
     public const float FineStepSeconds = 0.0008f;
-    const int CoarseSteps = 250;   // at the end of the way
-    const int FineSteps = 125;
+    const int CoarseSteps = 500;   // at the end of the way
+    const int FineSteps = 100;
     const int StepsPerContact = 31;
     const int StepsPerMoment = 16;  // on the way, where the body moves
     const float MomentSeconds = StepsPerMoment * CoarseStepSeconds;
     const float Gravity = 9.8f;
     const float Drag = 3;          // the share of its speed past the body that cloth loses each second
-    const float Friction = 0.1f;
+    const float Friction = 0.03f;
     const float Gap = 0.0035f;     // between the cloth and what it touches; like all lengths, in metres
     const float LargestDepth = 0.04f;   // Deeper cloth is on the other side of a limb.
     const float PushSpeed = 3.3f;       // at which cloth leaves the body
@@ -32,7 +32,7 @@ sealed class ClothSimulation
     const float LargestSpeed = 6;
 
     // How much of their distance along the body neighbours keep. With less, cloth would pass through itself instead of folding.
-    const float SmallestShare = 0.85f;
+    const float SmallestShare = 0.7f;
 
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
 
@@ -66,7 +66,7 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        reach = seat == null ? garment.Reach : MathF.Min(garment.Reach, SeatedReach);
+        reach = seat == null ? garment.Reach : SeatedReach;
         this.down = down.AsVector4();
         this.seat = seat;
         var count = garment.Vertices.Length;
@@ -298,7 +298,7 @@ sealed class ClothSimulation
             position = PushOut(position, start, seatPlane, longestPush);
             // The last, because the body must never show.
             position = PushOut(position, start, inner[i], longestPush);
-            positions[i] = skinned[i] + Limit(position - skinned[i], reach) + way;
+            positions[i] = skinned[i] + Limit(position - skinned[i], MathF.Min(reach, garment.Slack[i])) + way;
             velocities[i] = Limit(positions[i] - before[i], longestMove) / fabric.StepSeconds;
         }
     }

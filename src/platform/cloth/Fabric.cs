@@ -23,9 +23,9 @@ sealed class Fabric
     const float Density = 0.18f;             // in kilograms for each square metre
     const float StretchStiffness = 800;      // in newtons for each metre of width
     const float ShearStiffness = 200;
-    const float BendStiffness = 1e-6f;       // in newton metres
+    const float BendStiffness = 2e-6f;       // in newton metres
 
-    const float HemStiffness = 5e-6f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
+    const float HemStiffness = 2e-5f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
     const float MiddleWidth = 0.002f;
     const float SmallestArea = 1e-9f;        // in square metres; less comes from rounding
     const float Upright = 0.8f;              // the cosine of the angle from which cloth lies rather than hangs, as on shoulders

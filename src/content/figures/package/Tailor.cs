@@ -13,10 +13,8 @@ sealed class Tailor
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.006f;   // on top of shoulders and sleeves; below, it grows like BandSlack
-    // Shirts are narrow at the chest, where they would have dents, and wide below, where clothes fall in folds.
-    const float ChestWidth = 0.92f;
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
-    const float WideFrom = 0.2f;   // the same for the width
+    const float WideFrom = 0.2f;   // the same for the width, so that shirts fall in folds
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -91,8 +89,7 @@ sealed class Tailor
         Vector3 CutAt(int i)
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
-            var share = Ease.SmoothStep((BelowShoulder(i) / height - model.Chest) / WideFrom);
-            var widening = float.Lerp(ChestWidth, width, share) - 1;
+            var widening = (width - 1) * Ease.SmoothStep((BelowShoulder(i) / height - model.Chest) / WideFrom);
             return place + new Vector3(Math.Clamp(place.X, -shoulder.X, shoulder.X), 0, place.Z) * widening;   // Sleeves keep their length.
         }
         float SlackAt(int i)
