@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
 
 namespace Tovix.Platform;
 
@@ -42,6 +43,9 @@ sealed class ClothSimulation
     const int LiftRounds = 2;
     const int LiftBlurRounds = 3;    // Without them, the edges of what lies below would show as ledges.
 
+    /// <summary>The direction of edges on the body, and how long they have to stay in it.</summary>
+    readonly record struct Span(Vector3Wide Direction, Vector256<float> Length);
+
     readonly Garment garment;
     readonly float reach;
     readonly Vector4 down;
@@ -55,7 +59,7 @@ sealed class ClothSimulation
     readonly Vector4[] positions;
     readonly Vector4[] before;       // the last step
     readonly Vector4[] velocities;
-    readonly Vector4[] spans;        // For each edge of the cloth, its direction on the body, and, as W, how long it has to stay.
+    readonly Span[] spans;           // for each batch of edges
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
 
@@ -77,7 +81,7 @@ sealed class ClothSimulation
         positions = new Vector4[count];
         before = new Vector4[count];
         velocities = new Vector4[count];
-        spans = new Vector4[garment.Fine.Fabric.Edges.Length];
+        spans = new Span[garment.Fine.Fabric.Edges.Length];
         inner = new Vector4[count];
         outer = new Vector4[count];
     }
@@ -209,59 +213,64 @@ sealed class ClothSimulation
     unsafe void Stretch(Fabric fabric)
     {
         fixed (Vector4* position = positions)
-        fixed (float* mobility = fabric.Mobility)
             foreach (ref readonly var t in fabric.Triangles.AsSpan())
             {
-                var a = position[t.A];
-                var toB = position[t.B] - a;
-                var toC = position[t.C] - a;
-                var across = toB * t.Across.X + toC * t.Across.Y;
-                var along = toB * t.Along.X + toC * t.Along.Y;
-                var (acrossSquared, alongSquared) = (across.LengthSquared() + 1e-9f, along.LengthSquared() + 1e-9f);
-                var shear = t.ShearStiffness * 2 * Vector4.Dot(across, along) / (acrossSquared + alongSquared);
+                var a = Vector3Wide.Load(position, t.A);
+                var b = Vector3Wide.Load(position, t.B);
+                var c = Vector3Wide.Load(position, t.C);
+                var across = (b - a) * t.AcrossB + (c - a) * t.AcrossC;
+                var along = (b - a) * t.AlongB + (c - a) * t.AlongC;
+                var acrossSquared = across.LengthSquared + Vector256.Create(1e-9f);
+                var alongSquared = along.LengthSquared + Vector256.Create(1e-9f);
+                var shear = t.ShearStiffness * 2 * Vector3Wide.Dot(across, along) / (acrossSquared + alongSquared);
                 var moveAcross = across * (t.AcrossStiffness * Strain(acrossSquared)) + along * shear;
                 var moveAlong = along * (t.AlongStiffness * Strain(alongSquared)) + across * shear;
-                var moveB = moveAcross * t.Across.X + moveAlong * t.Along.X;
-                var moveC = moveAcross * t.Across.Y + moveAlong * t.Along.Y;
-                position[t.A] = a + (moveB + moveC) * mobility[t.A];
-                position[t.B] -= moveB * mobility[t.B];
-                position[t.C] -= moveC * mobility[t.C];
+                var moveB = moveAcross * t.AcrossB + moveAlong * t.AlongB;
+                var moveC = moveAcross * t.AcrossC + moveAlong * t.AlongC;
+                (a + (moveB + moveC) * t.MobilityA).Store(position, t.A);
+                (b - moveB * t.MobilityB).Store(position, t.B);
+                (c - moveC * t.MobilityC).Store(position, t.C);
             }
     }
 
     /// <summary>Returns which share of a stretch is too much. A small triangle that is torn long would fling its particles away.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static float Strain(float squared)
+    static Vector256<float> Strain(Vector256<float> squared)
     {
-        var shrinking = 1 / MathF.Sqrt(squared);
-        return float.MinNative(1 - shrinking, shrinking);
+        var shrinking = Vector256<float>.One / Vector256.Sqrt(squared);
+        return Vector256.MinNative(Vector256<float>.One - shrinking, shrinking);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     unsafe void Bend(Fabric fabric)
     {
         fixed (Vector4* position = positions)
-        fixed (float* mobility = fabric.Mobility)
             foreach (ref readonly var h in fabric.Hinges.AsSpan())
             {
-                var (a, b, c, d) = (position[h.A], position[h.B], position[h.C], position[h.D]);
-                var move = (a * h.Shares.X + b * h.Shares.Y + c * h.Shares.Z + d * h.Shares.W) * h.Stiffness;
-                position[h.A] = a - move * (h.Shares.X * mobility[h.A]);
-                position[h.B] = b - move * (h.Shares.Y * mobility[h.B]);
-                position[h.C] = c - move * (h.Shares.Z * mobility[h.C]);
-                position[h.D] = d - move * (h.Shares.W * mobility[h.D]);
+                var a = Vector3Wide.Load(position, h.A);
+                var b = Vector3Wide.Load(position, h.B);
+                var c = Vector3Wide.Load(position, h.C);
+                var d = Vector3Wide.Load(position, h.D);
+                var move = (a * h.ShareA + b * h.ShareB + c * h.ShareC + d * h.ShareD) * h.Stiffness;
+                (a - move * h.GiveA).Store(position, h.A);
+                (b - move * h.GiveB).Store(position, h.B);
+                (c - move * h.GiveC).Store(position, h.C);
+                (d - move * h.GiveD).Store(position, h.D);
             }
     }
 
     /// <summary>Once for all steps of a run, in which the body hardly moves.</summary>
-    void FindSpans(Fabric fabric)
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    unsafe void FindSpans(Fabric fabric)
     {
-        foreach (var (i, edge) in fabric.Edges.Index())
-        {
-            var onBody = skinned[edge.B] - skinned[edge.A];
-            var length = onBody.Length();
-            spans[i] = length > 0 ? (onBody / length) with { W = SmallestShare * MathF.Min(length, edge.Length) } : default;
-        }
+        fixed (Vector4* place = skinned)
+            foreach (var (i, edge) in fabric.Edges.Index())
+            {
+                var onBody = Vector3Wide.Load(place, edge.B) - Vector3Wide.Load(place, edge.A);
+                var length = Vector256.Sqrt(onBody.LengthSquared);
+                var direction = onBody * (Vector256<float>.One / Vector256.MaxNative(length, Vector256.Create(1e-9f)));
+                spans[i] = new(direction, SmallestShare * Vector256.MinNative(length, edge.Length));
+            }
     }
 
     /// <summary>Keeps neighbours beside each other as on the body, so that cloth rises in folds where it is pushed together.</summary>
@@ -269,15 +278,18 @@ sealed class ClothSimulation
     unsafe void KeepApart(Fabric fabric)
     {
         var edges = fabric.Edges;
-        fixed (Vector4* position = positions, span = spans)
+        fixed (Vector4* position = positions)
             for (var i = 0; i < edges.Length; i++)
             {
                 ref readonly var edge = ref edges[i];
-                var missing = span[i].W - Vector4.Dot(position[edge.B] - position[edge.A], span[i]);
-                if (missing <= 0) continue;
-                var move = span[i] with { W = 0 } * (missing / 2);
-                position[edge.A] -= move;
-                position[edge.B] += move;
+                ref readonly var span = ref spans[i];
+                var a = Vector3Wide.Load(position, edge.A);
+                var b = Vector3Wide.Load(position, edge.B);
+                var missing = span.Length - Vector3Wide.Dot(b - a, span.Direction);
+                if (!Vector256.GreaterThanAny(missing, Vector256<float>.Zero)) continue;
+                var move = span.Direction * (Vector256.MaxNative(missing, Vector256<float>.Zero) / 2);
+                (a - move).Store(position, edge.A);
+                (b + move).Store(position, edge.B);
             }
     }
 

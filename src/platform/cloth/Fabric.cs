@@ -1,23 +1,32 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
+using Numbers = System.Runtime.Intrinsics.Vector256<float>;
+using Places = Tovix.Platform.Vector3Wide.Places;
 
 namespace Tovix.Platform;
 
 /// <summary>How the cloth of a garment resists being stretched, sheared and bent. A simulation moves its particles accordingly.</summary>
 sealed class Fabric
 {
+    // A simulation moves eight of these at a time, so each field of a batch has eight particles or numbers.
+
     /// <summary>A triangle, which hardly stretches, but gives way to shear.</summary>
-    /// <param name="Across">How much its edges AB and AC count for the stretch across the figure, for each metre.</param>
-    /// <param name="Along">The same for the stretch along it.</param>
-    public readonly record struct Triangle(int A, int B, int C, Vector2 Across, Vector2 Along,
-        float AcrossStiffness, float AlongStiffness, float ShearStiffness);
+    /// <param name="AcrossB">How much its edge AB counts for the stretch across the figure, for each metre.</param>
+    /// <param name="AlongB">The same for the stretch along it.</param>
+    public readonly record struct Triangle<TParticle, TNumber>(TParticle A, TParticle B, TParticle C,
+        TNumber MobilityA, TNumber MobilityB, TNumber MobilityC, TNumber AcrossB, TNumber AcrossC, TNumber AlongB, TNumber AlongC,
+        TNumber AcrossStiffness, TNumber AlongStiffness, TNumber ShearStiffness);
 
     /// <summary>Two neighbours that can move.</summary>
     /// <param name="Length">How far they are apart where nothing pulls at the cloth.</param>
-    public readonly record struct Edge(int A, int B, float Length);
+    public readonly record struct Edge<TParticle, TNumber>(TParticle A, TParticle B, TNumber Length);
 
     /// <summary>Two triangles with a common edge AB, where they resist bends.</summary>
-    /// <param name="Shares">Of the particles in their bend.</param>
-    public readonly record struct Hinge(int A, int B, int C, int D, Vector4 Shares, float Stiffness);
+    /// <param name="ShareA">Of the particle in their bend.</param>
+    /// <param name="GiveA">How far the bend moves it.</param>
+    public readonly record struct Hinge<TParticle, TNumber>(TParticle A, TParticle B, TParticle C, TParticle D,
+        TNumber ShareA, TNumber ShareB, TNumber ShareC, TNumber ShareD, TNumber GiveA, TNumber GiveB, TNumber GiveC, TNumber GiveD,
+        TNumber Stiffness);
 
     // Thin cotton.
     const float Density = 0.18f;             // in kilograms for each square metre
@@ -39,19 +48,22 @@ sealed class Fabric
         StepSeconds = stepSeconds;
         int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
         Mobility = FindMobility(cut, cloth, isHem.Length);
-        Triangles = Interleave(cut.Select(corners => TriangleOf(corners, pattern)),
+        Triangles = Batch<Triangle<int, float>, Triangle<Places, Numbers>>(cut.Select(corners => TriangleOf(corners, pattern)),
             static triangle => [triangle.A, triangle.B, triangle.C]);
-        Edges = Interleave(edges.Where(edge => Mobility[edge.A] > 0 && Mobility[edge.B] > 0)
-            .Select(edge => new Edge(edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B]))), static edge => [edge.A, edge.B]);
-        Hinges = Interleave(FindHinges(cut, cloth, isHem), static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
+        Edges = Batch<Edge<int, float>, Edge<Places, Numbers>>(
+            edges.Where(edge => Mobility[edge.A] > 0 && Mobility[edge.B] > 0)
+                .Select(edge => new Edge<int, float>(edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B]))),
+            static edge => [edge.A, edge.B]);
+        Hinges = Batch<Hinge<int, float>, Hinge<Places, Numbers>>(FindHinges(cut, cloth, isHem),
+            static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
     }
 
     public float StepSeconds { get; }
     /// <summary>One divided by the mass of each particle in kilograms; 0 for those that do not move.</summary>
     public float[] Mobility { get; }
-    public Triangle[] Triangles { get; }
-    public Edge[] Edges { get; }
-    public Hinge[] Hinges { get; }
+    public Triangle<Places, Numbers>[] Triangles { get; }
+    public Edge<Places, Numbers>[] Edges { get; }
+    public Hinge<Places, Numbers>[] Hinges { get; }
 
     static float[] FindMobility(int[][] triangles, Cloth cloth, int count)
     {
@@ -63,7 +75,7 @@ sealed class Fabric
         return [.. masses.Select((mass, i) => cloth.Slack[i] > 0 && mass > 0 ? 1 / mass : 0)];
     }
 
-    Triangle TriangleOf(int[] corners, Vector3[] pattern)
+    Triangle<int, float> TriangleOf(int[] corners, Vector3[] pattern)
     {
         var (a, b, c) = (corners[0], corners[1], corners[2]);
         var toB = pattern[b] - pattern[a];
@@ -80,7 +92,7 @@ sealed class Fabric
         var acrossMobility = MobilityOf(acrossShares);
         var alongMobility = MobilityOf(alongShares);
         var softness = 1 / (StepSeconds * StepSeconds * size / 2);
-        return new(a, b, c, acrossShares, alongShares,
+        return new(a, b, c, Mobility[a], Mobility[b], Mobility[c], acrossShares.X, acrossShares.Y, alongShares.X, alongShares.Y,
             1 / (acrossMobility + softness / StretchStiffness),
             1 / (alongMobility + softness / StretchStiffness),
             1 / (2 * (acrossMobility + alongMobility) + softness / ShearStiffness));
@@ -89,7 +101,7 @@ sealed class Fabric
             + Mobility[b] * shares.X * shares.X + Mobility[c] * shares.Y * shares.Y;
     }
 
-    IEnumerable<Hinge> FindHinges(int[][] triangles, Cloth cloth, bool[] isHem)
+    IEnumerable<Hinge<int, float>> FindHinges(int[][] triangles, Cloth cloth, bool[] isHem)
     {
         var pattern = cloth.Pattern;
         var opposite = new Dictionary<(int, int), int>(3 * triangles.Length);   // the third corner at each directed edge
@@ -107,7 +119,9 @@ sealed class Fabric
             var isStraight = isHem[a] || isHem[b] || MathF.Abs(pattern[a].X + pattern[b].X) < MiddleWidth;
             var stiffness = cloth.Stiffness * (isStraight ? HemStiffness : BendStiffness);
             var softness = area / (3 * stiffness * StepSeconds * StepSeconds);
-            yield return new(a, b, c, d, shares, 1 / (Vector4.Dot(mobility, shares * shares) + softness));
+            var give = shares * mobility;
+            yield return new(a, b, c, d, shares.X, shares.Y, shares.Z, shares.W, give.X, give.Y, give.Z, give.W,
+                1 / (Vector4.Dot(mobility, shares * shares) + softness));
         }
 
         float Cotangent(int at, int from, int to)
@@ -119,16 +133,29 @@ sealed class Fabric
 
     static float Area(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(b - a, c - a).Length() / 2;
 
-    /// <summary>Orders items in rounds in which each particle occurs once, so that a processor can work on several at a time.</summary>
-    T[] Interleave<T>(IEnumerable<T> items, Func<T, int[]> cornersOf)
+    /// <summary>Puts items into batches in which each particle occurs once, so that all of a batch can move at the same time.</summary>
+    TBatch[] Batch<T, TBatch>(IEnumerable<T> items, Func<T, int[]> cornersOf) where T : unmanaged where TBatch : unmanaged
     {
         var rounds = new ulong[Mobility.Length];   // A bit for each round in which a particle occurs.
-        return [.. items.Select(item =>
+        return [.. items.GroupBy(item =>
         {
             var corners = cornersOf(item);
             var round = BitOperations.TrailingZeroCount(~corners.Aggregate(0ul, (taken, particle) => taken | rounds[particle]));
             foreach (var particle in corners) rounds[particle] |= 1ul << round;
-            return (Item: item, Round: round);
-        }).ToArray().OrderBy(static entry => entry.Round).Select(static entry => entry.Item)];
+            return round;
+        }).OrderBy(static round => round.Key).SelectMany(static round => round.Chunk(Vector3Wide.Count)).Select(Transpose<T, TBatch>)];
+    }
+
+    /// <summary>Puts the values of each field beside each other.</summary>
+    static TBatch Transpose<T, TBatch>(T[] items) where T : unmanaged where TBatch : unmanaged
+    {
+        var batch = default(TBatch);
+        var from = MemoryMarshal.Cast<T, int>(items);
+        var to = MemoryMarshal.Cast<TBatch, int>(new Span<TBatch>(ref batch));
+        var fields = from.Length / items.Length;
+        // The last item fills the batch. To move it several times at once makes no difference.
+        for (var i = 0; i < to.Length; i++)
+            to[i] = from[Math.Min(i % Vector3Wide.Count, items.Length - 1) * fields + i / Vector3Wide.Count];
+        return batch;
     }
 }
