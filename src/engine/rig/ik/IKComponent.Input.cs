@@ -141,6 +141,7 @@ public sealed partial class IKComponent
         {
             touchIk = null;
             if (!IsMultiSelected(handle)) Release(handle);
+            else RebuildWeights();   // what stays held keeps this pose, although nothing keeps it out of the body any more
         }
         fk.UpdateBindPose();
         if (wasPlaying && !ModelSublineCom.Get.HasMoved) Actor?.isPlaying = true;   // a mere click is no edit

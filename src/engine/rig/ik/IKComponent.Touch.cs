@@ -109,12 +109,16 @@ public sealed partial class IKComponent
         fik.Store();
     }
 
-    /// <summary>
-    /// From now on, the only held hand or foot stays out of the body, until the weights change. Returns null for other handles.
-    /// </summary>
-    internal LimbRest? RestHeldLimb(Transform eye) => heldHandles is [{ Kind: HandleKind.End, End: { } end } handle]
-        ? handle.effector!.Limb.Rest = new(figure, end, eye)
-        : null;
+    /// <summary>Whether an arm or leg that is dragged is still on its way.</summary>
+    internal bool IsTurning
+    {
+        get
+        {
+            foreach (var handle in heldHandles)
+                if (handle is { Kind: HandleKind.End, effector.Limb.Rest.IsTurning: true }) return true;
+            return false;
+        }
+    }
 
     /// <summary>Passes the held handles' poses to the solver as goals. Runs once per frame, before the solver.</summary>
     internal void ApplyGoals()
@@ -138,6 +142,8 @@ public sealed partial class IKComponent
             case HandleKind.End:
                 if (handle.WasRotated) handle.effector!.RotationWeight = 1;
                 handle.effector!.SetGoal(position, rotation);
+                var limb = handle.effector.Limb;
+                limb.Rest = ModelSublineCom.Get.IsDraggedFreely ? limb.Rest ?? RestOf(handle.End!.Value) : null;
                 break;
             case HandleKind.Bend: handle.effector!.Limb.BendGoal = position; break;
             case HandleKind.Shoulder or HandleKind.Toe: handle.targetBone!.Rotation = rotation; break;
@@ -150,6 +156,12 @@ public sealed partial class IKComponent
                 fik[End.Body].SetGoal(position, rotation);
                 break;
         }
+    }
+
+    LimbRest RestOf(End end)
+    {
+        var opposite = Limbs[end - End.LeftHand ^ 1].Tip;
+        return new(figure, end, ModelSublineCom.Get.myCamera.Transform, IsDriving(opposite));
     }
 
     /// <summary>Reparents the spine next to the hips, so that the chest stays still while they rotate.</summary>

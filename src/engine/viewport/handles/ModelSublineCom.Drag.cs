@@ -19,7 +19,6 @@ public sealed partial class ModelSublineCom
         Vector3 Position, Quaternion Rotation, Vector3 Scale)
     {
         public Vector3 Point;
-        public LimbRest? Rest;
     }
 
     float totalScaleAmount;
@@ -83,7 +82,7 @@ public sealed partial class ModelSublineCom
             if (isPressed || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             if (isPressed) continue;
             if (hasChanged) yield return Wait.Frame;   // let the IK solver apply the last step, later in this frame
-            for (var i = 0; i < MaxTurnFrames && start?.Rest is { IsTurning: true }; i++) yield return Wait.Frame;
+            for (var i = 0; i < MaxTurnFrames && targetObj?.Get<IKCtrl>() is { ikCore.IsTurning: true }; i++) yield return Wait.Frame;
             break;
         }
         EndDrag();
@@ -105,15 +104,12 @@ public sealed partial class ModelSublineCom
         return new(target, transformType, transformSpace, grip, isLocked, target.Position, target.Rotation, target.LocalScale)
         {
             Point = grip.PointAt(myCamera, lastPointer),
-            Rest = isLocked ? null : RestOf(target),
         };
     }
 
-    /// <summary>A hand or foot that is dragged freely stays out of the body. An axis is there to put it anywhere.</summary>
-    LimbRest? RestOf(Transform target) =>
-        nearAxis == Axis.Any && transformType == SublineOptMode.Move && magnetismType == MagnetismType.None
-            ? target.Get<IKCtrl>()?.ikCore.RestHeldLimb(myCamera.Transform)
-            : null;
+    /// <summary>Whether hands and feet that are dragged now stay out of the body. An axis is there to put them anywhere.</summary>
+    internal bool IsDraggedFreely =>
+        isTransforming && nearAxis == Axis.Any && transformType == SublineOptMode.Move && magnetismType == MagnetismType.None;
 
     /// <summary>
     /// Hips are dragged in an upright plane unless the view is steep. In the tilted plane of the view, lowering them would also pull

@@ -62,14 +62,16 @@ public sealed class LimbRest
     float shownSwivel;
     Quaternion? shownBend;   // of the wrist
 
-    public LimbRest(Humanoid figure, End end, Transform eye)
+    /// <param name="withOpposite">Whether the opposite limb is dragged, too, and is therefore no obstacle.</param>
+    public LimbRest(Humanoid figure, End end, Transform eye, bool withOpposite)
     {
         this.eye = eye;
         var isLeft = end is End.LeftHand or End.LeftFoot;
         var isArm = end is End.LeftHand or End.RightHand;
         var tip = Bone(isArm ? HumanBone.LeftHand : HumanBone.LeftFoot)!;
-        var upper = Bone(isArm ? HumanBone.LeftUpperArm : HumanBone.LeftUpperLeg) ?? tip;
-        var otherLeg = figure.Bone(isLeft ? HumanBone.RightUpperLeg : HumanBone.LeftUpperLeg);
+        var first = isArm ? HumanBone.LeftUpperArm : HumanBone.LeftUpperLeg;
+        var upper = Bone(first) ?? tip;
+        var opposite = figure.Bone(isLeft ? first.Mirrored() : first);
         carrier = upper.Parent!;
         body = SurfaceOf(figure.Object, IsObstacle, carrier.WorldToLocal);
         openPalm = isArm ? OpenPalm(tip, isLeft, Bone) : null;
@@ -86,7 +88,8 @@ public sealed class LimbRest
 
         Transform? Bone(HumanBone left) => figure.Bone(isLeft ? left : left.Mirrored());
 
-        bool IsObstacle(Transform bone) => isArm ? !bone.IsWithin(upper) : otherLeg != null && bone.IsWithin(otherLeg);
+        bool IsObstacle(Transform bone) =>
+            opposite != null && bone.IsWithin(opposite) ? !withOpposite : isArm && !bone.IsWithin(upper);
     }
 
     /// <summary>Whether the limb is still on its way to its place.</summary>

@@ -159,15 +159,16 @@ public sealed class FigureDragTests : FigureTest
         SendPointer(InputKind.Up, target);
         Frames(20);
         Near(target, ToPixel(Bone(actor, end).Position), 2);
-        foreach (var joint in joints)
-        {
-            var position = Bone(actor, joint).Position;
-            Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(position)), out var skin));
-            Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, position) - skin.Distance, -0.01f, 0.09f);   // its own flesh
-        }
+        foreach (var joint in joints) AssertVisible(Bone(actor, joint));
         Undo();
         AssertSamePose(before, actor);
     });
+
+    static void AssertVisible(Transform joint)
+    {
+        Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(joint.Position)), out var skin));
+        Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, joint.Position) - skin.Distance, -0.01f, 0.09f);   // its own flesh
+    }
 
     [Fact]
     public void A_hand_that_the_body_stops_comes_around_it_without_a_leap() => Run(() =>
@@ -267,7 +268,7 @@ public sealed class FigureDragTests : FigureTest
     });
 
     [Fact]
-    public void Undo_reverts_a_drag_of_several_handles() => Run(() =>
+    public void Hands_that_are_dragged_together_stay_before_the_body_and_undo_takes_both_back() => Run(() =>
     {
         var mira = AddSelectedFigure();
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
@@ -287,6 +288,16 @@ public sealed class FigureDragTests : FigureTest
             OperStackCom.Get.Undo();
             Frames(2);
             AssertSamePose(before, mira);
+
+            from = ToPixel(Bone(mira, BonePath.LeftHand).Position);
+            var chest = ToPixel(Bone(mira, BonePath.Spine2).Position);
+            SendPointer(InputKind.Down, from);
+            for (var i = 1; i <= 10; i++) SendPointer(InputKind.Move, Vector2.Lerp(from, chest, i / 10f));
+            SendPointer(InputKind.Up, chest);
+            Frames(40);
+            Near(chest, ToPixel(Bone(mira, BonePath.LeftHand).Position), 2);
+            foreach (var joint in (BonePath[])[BonePath.LeftForeArm, BonePath.LeftHand, BonePath.RightForeArm, BonePath.RightHand])
+                AssertVisible(Bone(mira, joint));
         }
         finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }
     });
