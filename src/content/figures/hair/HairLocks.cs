@@ -28,12 +28,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
-    const float CoveredTone = 0.91f;   // of each row, compared with the one above it
-    const float TuckedTone = 0.66f;   // where the row above still covers it
+    const float CoveredTone = 0.97f;   // of each row, compared with the one above it
+    const float TuckedTone = 0.8f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
-    // The height of each row above the one below, and how far it lies below the next one where that covers it.
-    const float RowHeight = 0.22f;
-    const float RowDepth = 0.6f;
+    const float RowHeight = 0.22f;   // of each row above the one below
+    const float RowDepth = 1.7f;   // below the next row where that covers it, in thicknesses of a clump
     // The part of the length over which a sheet is smooth.
     const float Smooth = 0.15f;
     // Some clumps rise out of it later, or they would begin in a row: the last ones so far before their tips.
@@ -97,13 +96,14 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var random = new Random(sheet.Seed);
         for (var row = 0; row < sheet.Rows; row++)
         {
-            var edges = Divide(sheet.Clumps, random);
+            var clumps = row == 0 ? sheet.Clumps : sheet.UpperClumps;
+            var edges = Divide(clumps, random);
             if (row == 0) tips = [.. edges.SkipLast(1).Where((_, i) => i % sheet.Joined == 0), 1];
             neighbour = null;
             var length = 1f;
-            for (var i = 0; i < sheet.Clumps; i++)
+            for (var i = 0; i < clumps; i++)
             {
-                if (i % sheet.Joined == 0) length = 1 - sheet.RaggedOf(row) * random.NextSingle();
+                if (row > 0 || i % sheet.Joined == 0) length = 1 - sheet.RaggedOf(row) * random.NextSingle();
                 AddClump(sheet, row, edges[i], edges[i + 1], length, late: 0.618f * i % 1, random);
             }
         }
@@ -164,9 +164,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             var fromRootCm = along * sheet.LengthCm;
             var height = sheet.Lift * Ease.SmoothStep(fromRootCm / RiseCm) + clump.Layer * relief;
             // A tip that stood out from the hair below it would be an arrowhead, most of all in drawings.
-            height *= MathF.Pow(1 - toTip, 2);
-            height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm);
-            height -= RowDepth * (1 - sheet.AppearedAt(clump.Row, along));
+            // Those of the upper rows lie on the lowest clumps, which are longer.
+            var fall = clump.Row == 0 ? toTip : MathF.Max(0, (along - 1) / sheet.Tip + 1);
+            height *= MathF.Pow(1 - fall, 2);
+            height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm) * (1 - 0.3f * toTip);
+            height -= RowDepth * sheet.Thick * (1 - sheet.AppearedAt(clump.Row, along));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
                 float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
         }

@@ -21,6 +21,7 @@ sealed class HairSheet
         LengthCm = guides.Average(static guide => guide.Zip(guide.Skip(1), Vector4.Distance).Sum());
         Seed = (int)recipe.Number("seed") + (mirrored ? 100 : 0);
         Clumps = (int)recipe.Number("clumps");
+        UpperClumps = (int)recipe.Number("upper", Clumps);
         Joined = (int)recipe.Number("joined", 1);
         Thick = recipe.Number("thick");
         Lift = recipe.Number("lift");
@@ -47,7 +48,9 @@ sealed class HairSheet
     public float LengthCm { get; }
     public int Seed { get; }
     public int Clumps { get; }
-    /// <summary>How many neighbouring clumps have the same length, and are one lock in drawings.</summary>
+    /// <summary>The number of clumps in each row but the lowest.</summary>
+    public int UpperClumps { get; }
+    /// <summary>How many neighbouring clumps of the lowest row have the same length, and are one lock in drawings.</summary>
     public int Joined { get; }
     /// <summary>How much earlier the strands at the sides of a clump end than those in its middle.</summary>
     public float Point { get; }
