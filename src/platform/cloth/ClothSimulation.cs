@@ -32,8 +32,9 @@ sealed class ClothSimulation
     const float PressSpeed = 1.1f;      // at which limbs press on it; more would leave pits below hands, and less would let them sink in
     const float LargestSpeed = 6;
 
-    // How much of their distance along the body neighbours keep. With less, cloth would pass through itself instead of folding.
-    const float SmallestShare = 0.7f;
+    // The share of their distance along the body by which neighbours in thin cotton come nearer to each other. With more, cloth would pass
+    // through itself instead of folding.
+    const float MostGathering = 0.3f;
 
     const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
 
@@ -48,6 +49,7 @@ sealed class ClothSimulation
 
     readonly Garment garment;
     readonly float reach;
+    readonly float smallestShare;   // of their distance along the body that neighbours keep
     readonly Vector4 down;
     readonly float? seat;
     Vector4 seatPlane;               // once the body has sat down
@@ -70,6 +72,7 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
+        smallestShare = 1 - MostGathering / MathF.Sqrt(garment.Mesh.Cloth!.Stiffness);
         reach = seat == null ? garment.Reach : SeatedReach;
         this.down = down.AsVector4();
         this.seat = seat;
@@ -269,7 +272,7 @@ sealed class ClothSimulation
                 var onBody = Vector3Wide.Load(place, edge.B) - Vector3Wide.Load(place, edge.A);
                 var length = Vector256.Sqrt(onBody.LengthSquared);
                 var direction = onBody * (Vector256<float>.One / Vector256.MaxNative(length, Vector256.Create(1e-9f)));
-                spans[i] = new(direction, SmallestShare * Vector256.MinNative(length, edge.Length));
+                spans[i] = new(direction, smallestShare * Vector256.MinNative(length, edge.Length));
             }
     }
 
