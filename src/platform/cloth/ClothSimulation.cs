@@ -92,14 +92,14 @@ sealed class ClothSimulation
     /// <summary>Follows the body into the pose.</summary>
     /// <param name="way">The moments before the end.</param>
     /// <param name="end">Where the bones put the particles at the end.</param>
-    public void Follow(BodyContact[] way, Vector3[] end)
+    public void Follow(BodyContact[] way, ContactPoint[] end)
     {
-        for (var i = 0; i < garment.Coarse.Count; i++) positions[i] = way[0].Skinned[i].AsVector4();
+        for (var i = 0; i < garment.Coarse.Count; i++) positions[i] = way[0].Skinned[i].Position.AsVector4();
         for (var moment = 0; moment < way.Length; moment++)
         {
             MoveTo(way[moment]);
             var next = moment + 1 < way.Length ? way[moment + 1].Skinned : end;
-            for (var i = 0; i < garment.Coarse.Count; i++) motions[i] = (next[i].AsVector4() - skinned[i]) / MomentSeconds;
+            for (var i = 0; i < garment.Coarse.Count; i++) motions[i] = (next[i].Position.AsVector4() - skinned[i]) / MomentSeconds;
             Run(garment.Coarse, StepsPerMoment);
         }
         Array.Clear(motions);
@@ -163,8 +163,8 @@ sealed class ClothSimulation
         contact = next;
         for (var i = 0; i < next.Skinned.Length; i++)
         {
-            skinned[i] = next.Skinned[i].AsVector4();
-            outward[i] = next.Outward[i];
+            skinned[i] = next.Skinned[i].Position.AsVector4();
+            outward[i] = next.Skinned[i].Normal;
             supported[i] = Maths.Normal(outward[i] - down.AsVector3());
         }
     }

@@ -7,9 +7,9 @@ namespace Tovix.Platform;
 sealed class DressedPose
 {
     /// <param name="ToRest">The matrix that moves each particle from the figure's space to the rest pose.</param>
+    /// <param name="Skinned">Where the bones put the cloth, with the normal of the skin there.</param>
     /// <param name="Under">What the cloth lies on: the skin below each particle, with its hollows spanned.</param>
-    /// <param name="Outward">The normal of the skin there.</param>
-    readonly record struct Layer(Garment Garment, Matrix4x4[] ToRest, Vector3[] Skinned, ContactPoint[] Under, Vector3[] Outward);
+    readonly record struct Layer(Garment Garment, Matrix4x4[] ToRest, ContactPoint[] Skinned, ContactPoint[] Under);
 
     const float ShallowCrease = 0.0003f;   // in metres, below the middle of a particle's neighbours
     const float DeepCrease = 0.0025f;
@@ -53,15 +53,20 @@ sealed class DressedPose
     {
         var layers = new Layer[clothes.Length];
         Parallel.For(0, layers.Length, i => layers[i] = Dress(clothes[i].Value));
-        var bare = PoseSkin();
+        var bareAtRest = BareAtRest();
+        var bare = Move(bareAtRest, Blend(skin, [.. Enumerable.Range(0, bareAtRest.Length)], Bones.BonesToFigure));
         // Only limbs that clothes cover in part can get below these on the way, such as thighs.
         int[] beyond = [.. Enumerable.Range(0, bare.Length)
             .Where(v => layers.Any(layer => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4])))];
         ContactPoint[] uncovered = [.. bare.Select((point, v) => point with { OnlyPresses = onlyPresses[skin.Skin!.Bones[v * 4]] })];
-        var beyondToRest = Array.ConvertAll(Blend(skin, beyond, Bones.BonesToFigure), Inverse);
-        var moments = new Matrix4x4[Moments][][];
-        Parallel.For(0, Moments, i => moments[i] = MotionsBack(i / (float)Moments, layers, beyond, beyondToRest));
-        ContactPoint[][] covered = [.. layers.Select(static layer => layer.Under), [.. beyond.Select(v => bare[v])]];
+        ContactPoint[][] touchedAtRest =
+        [
+            .. layers.Select(static layer => Move(layer.Under[..layer.Garment.Coarse.Count], layer.ToRest)),
+            [.. beyond.Select(v => bareAtRest[v])],
+        ];
+        var way = new BodyContact[Moments][];
+        Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moment / (float)Moments, layers, beyond, touchedAtRest));
+        ContactPoint[][] covered = [.. layers.Select(static layer => layer.Under)];
         var seat = FindSeat(layers.SelectMany(static layer => layer.Under));
         // What touches them needs no finer surface than the coarse grid.
         ContactPoint[][] Surfaces(Range range) =>
@@ -70,16 +75,14 @@ sealed class DressedPose
         Parallel.For(0, layers.Length, i =>
         {
             simulations[i] = new(layers[i].Garment, Bones.Down, seat);
-            var way = new BodyContact[Moments];
-            Parallel.For(0, Moments, moment => way[moment] = OnTheWay(moments[moment], layers, covered, i));
-            simulations[i].Follow(way, layers[i].Skinned);
+            simulations[i].Follow([.. way.Select(moment => moment[i])], layers[i].Skinned);
         });
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], [], [], new float[bare.Length], []);
         foreach (var (i, layer) in layers.Index())
         {
-            var range = Bounds.Of(layer.Skinned).Grown(new(layer.Garment.Reach));
-            var settled = simulations[i].Settle(new(layer.Skinned, layer.Outward,
+            var range = RangeOf(layer.Skinned, layer.Garment);
+            var settled = simulations[i].Settle(new(layer.Skinned,
                 Clothes: new(range, Surfaces(..i)),
                 Skin: new(range, [.. Surfaces(i..), uncovered])));
             folds[i] = ToRest(layer, settled);
@@ -91,37 +94,38 @@ sealed class DressedPose
         return folds;
     }
 
-    /// <summary>
-    /// Returns the matrices that move each layer's coarse grid from the pose back to where it is at a share of the way into it, and then
-    /// those of the skin beyond.
-    /// </summary>
-    Matrix4x4[][] MotionsBack(float share, Layer[] layers, int[] beyond, Matrix4x4[] beyondToRest)
+    /// <summary>Returns what each layer can touch at a share of the way into the pose.</summary>
+    /// <param name="touchedAtRest">What each layer's coarse grid covers, and then the skin beyond.</param>
+    BodyContact[] OnTheWay(float share, Layer[] layers, int[] beyond, ContactPoint[][] touchedAtRest)
     {
         var bones = Bones.OnTheWay(skin.Skin!.BindPoses, share);
-        return
-        [
-            .. layers.Select(layer => Motions(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], layer.ToRest)),
-            Motions(skin, beyond, beyondToRest),
-        ];
-
-        Matrix4x4[] Motions(Mesh mesh, int[] vertices, Matrix4x4[] toRest) =>
-            [.. Blend(mesh, vertices, bones).Zip(toRest, static (toMoment, toRest) => toRest * toMoment)];
+        var skinned = new ContactPoint[layers.Length][];
+        var touched = new ContactPoint[layers.Length + 1][];
+        foreach (var (i, layer) in layers.Index())
+        {
+            var motions = Blend(layer.Garment.Mesh, layer.Garment.Vertices[..layer.Garment.Coarse.Count], bones);
+            skinned[i] = Skinned(layer.Garment, motions);
+            touched[i] = Move(touchedAtRest[i], motions);
+        }
+        touched[^1] = Move(touchedAtRest[^1], Blend(skin, beyond, bones));
+        return [.. layers.Select((layer, i) =>
+        {
+            var range = RangeOf(skinned[i], layer.Garment);
+            return new BodyContact(skinned[i], new(range, touched[..i]), new(range, touched[i..]));
+        })];
     }
 
-    /// <summary>Returns what a layer can touch at a moment on the way, by moving back what it will touch in the pose.</summary>
-    /// <param name="covered">What each layer covers in the pose, and then the skin beyond.</param>
-    static BodyContact OnTheWay(Matrix4x4[][] motionsBack, Layer[] layers, ContactPoint[][] covered, int piece)
-    {
-        var layer = layers[piece];
-        ContactPoint[][] surfaces = [.. motionsBack.Zip(covered, static (motions, points) =>
-            motions.Select((motion, i) => points[i].Moved(motion)).ToArray())];
-        Vector3[] skinned = [.. motionsBack[piece].Select((motion, i) => Vector3.Transform(layer.Skinned[i], motion))];
-        Vector3[] outward = [.. motionsBack[piece].Select((motion, i) => Maths.Normal(Vector3.TransformNormal(layer.Outward[i], motion)))];
-        var range = Bounds.Of(skinned).Grown(new(layer.Garment.Reach));
-        return new(skinned, outward, new(range, surfaces[..piece]), new(range, surfaces[piece..]));
-    }
+    static Bounds RangeOf(ContactPoint[] skinned, Garment garment) =>
+        Bounds.Of([.. skinned.Select(static point => point.Position)]).Grown(new(garment.Reach));
 
-    ContactPoint[] PoseSkin()
+    /// <summary>Returns where the bones put the first particles of a garment.</summary>
+    static ContactPoint[] Skinned(Garment garment, Matrix4x4[] motions) => [.. motions.Select((motion, i) =>
+        new ContactPoint(garment.Mesh.Positions[garment.Vertices[i]], garment.Normals[i]).Moved(motion))];
+
+    static ContactPoint[] Move(ContactPoint[] points, Matrix4x4[] motions) => [.. points.Select((point, i) => point.Moved(motions[i]))];
+
+    /// <summary>The skin in the rest pose, with the shapes of its joints.</summary>
+    ContactPoint[] BareAtRest()
     {
         Vector3[] rest = [.. skin.Positions];
         foreach (var joint in skin.JointShapes)   // The other blend shapes only move the face.
@@ -129,8 +133,7 @@ sealed class DressedPose
             var weight = FoldedPose.Round(joint.WeightAt(Bones.Rotations[joint.Bone]));
             for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
         }
-        return [.. Blend(skin, [.. Enumerable.Range(0, rest.Length)], Bones.BonesToFigure).Select((toFigure, i) =>
-            new ContactPoint(Vector3.Transform(rest[i], toFigure), Maths.Normal(Vector3.TransformNormal(skin.Normals[i], toFigure))))];
+        return Points(rest, skin.Normals);
     }
 
     static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
@@ -160,14 +163,13 @@ sealed class DressedPose
     Layer Dress(Garment garment)
     {
         var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
-        Vector3[] outward = [.. garment.Normals.Select((normal, i) => Maths.Normal(Vector3.TransformNormal(normal, blend[i])))];
-        var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], outward);
-        Vector3[] skinned = [.. garment.Vertices.Select((v, i) => Vector3.Transform(garment.Mesh.Positions[v], blend[i]))];
-        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, garment.NormalsAt(under)), outward);
+        var skinned = Skinned(garment, blend);
+        var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], skinned);
+        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, garment.NormalsAt(under)));
     }
 
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>
-    static Vector3[] SpanHollows(Garment garment, Vector3[] skin, Vector3[] outward)
+    static Vector3[] SpanHollows(Garment garment, Vector3[] skin, ContactPoint[] skinned)
     {
         var lifts = new Vector3[garment.Coarse.Count];
         for (var round = 0; round < SpanningRounds; round++)
@@ -177,10 +179,11 @@ sealed class DressedPose
             garment.BlurWidely(means, 1);
             for (var i = 0; i < lifts.Length; i++)
             {
-                var depth = Vector3.Dot(means[i] - spanned[i], outward[i]);
+                var outward = skinned[i].Normal;
+                var depth = Vector3.Dot(means[i] - spanned[i], outward);
                 foreach (var (left, right, share) in garment.Sides[i])
-                    depth = Math.Max(depth, Vector3.Dot(Vector3.Lerp(spanned[left], spanned[right], share) - spanned[i], outward[i]));
-                lifts[i] += outward[i] * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
+                    depth = Math.Max(depth, Vector3.Dot(Vector3.Lerp(spanned[left], spanned[right], share) - spanned[i], outward));
+                lifts[i] += outward * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
             }
         }
         return [.. garment.Fill(lifts).Zip(skin, static (lift, point) => point + lift)];
@@ -204,7 +207,7 @@ sealed class DressedPose
             var particle = garment.Particles[i];
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
-            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle], toRest) + inward * InsideDepth;
+            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle].Position, toRest) + inward * InsideDepth;
             // Hems are sewn double. Their small triangles would show every unevenness.
             var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
             // Artists shade the edges of folds more strongly than they are deep.
