@@ -48,11 +48,10 @@ sealed class ClothSimulation
     readonly record struct Span(Vector3Wide Direction, Vector256<float> Length);
 
     readonly Garment garment;
-    readonly float reach;
     readonly float smallestShare;   // of their distance along the body that neighbours keep
     readonly Vector4 down;
     readonly float? seat;
-    Vector4 seatPlane;               // once the body has sat down
+    Vector4 seatPlane = ContactSurface.Nowhere;   // until the body has sat down
     readonly Vector3[] outward;
     readonly Vector3[] supported;    // away from the clothes on which each can lie, such as the top of a raised thigh
     // Four numbers for each are faster to load than three.
@@ -64,6 +63,7 @@ sealed class ClothSimulation
     readonly Span[] spans;           // for each batch of edges
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
+    readonly float[] reaches;        // how far each particle may leave the place where the bones put it
 
     BodyContact contact = null!;
 
@@ -73,10 +73,9 @@ sealed class ClothSimulation
     {
         this.garment = garment;
         smallestShare = 1 - MostGathering / MathF.Sqrt(garment.Mesh.Cloth!.Stiffness);
-        reach = seat == null ? garment.Reach : SeatedReach;
         this.down = down.AsVector4();
         this.seat = seat;
-        var count = garment.Vertices.Length;
+        var count = (garment.Vertices.Length + Vector3Wide.Count - 1) / Vector3Wide.Count * Vector3Wide.Count;
         outward = new Vector3[count];
         supported = new Vector3[count];
         skinned = new Vector4[count];
@@ -87,6 +86,11 @@ sealed class ClothSimulation
         spans = new Span[garment.Fine.Fabric.Edges.Length];
         inner = new Vector4[count];
         outer = new Vector4[count];
+        Array.Fill(inner, ContactSurface.Nowhere);
+        Array.Fill(outer, ContactSurface.Nowhere);
+        reaches = new float[count];
+        for (var i = 0; i < garment.Slack.Length; i++)
+            if (garment.Fine.Fabric.Mobility[i] > 0) reaches[i] = MathF.Min(garment.Slack[i], seat == null ? garment.Reach : SeatedReach);
     }
 
     /// <summary>Follows the body into the pose.</summary>
@@ -119,7 +123,7 @@ sealed class ClothSimulation
             for (var i = 0; i < positions.Length; i++) positions[i] += skinned[i];
             Run(garment.Fine, FineSteps);
         }
-        var settled = Array.ConvertAll(positions, static p => p.AsVector3());
+        var settled = Array.ConvertAll(positions[..garment.Vertices.Length], static p => p.AsVector3());
         SmoothHems(settled);
         FindContacts(garment.Fine.Fabric, settled);
         LiftOff(settled);
@@ -153,7 +157,6 @@ sealed class ClothSimulation
 
     static Vector3 LieOn(Vector4 plane, Vector3 position, float gap)
     {
-        if (plane == default) return position;
         var normal = plane.AsVector3();
         return position + normal * Math.Clamp(DepthIn(plane, position) + gap, 0, LongestLift);
     }
@@ -193,7 +196,7 @@ sealed class ClothSimulation
             var (layer, _) = contact.Clothes.PlanesAt(position, supported[i]);
             (var skin, outer[i]) = contact.Skin.PlanesAt(position, outward[i]);
             // The upper ends of the clothes below turn inward, into the body.
-            inner[i] = layer == default || skin != default && DepthIn(skin, position) > DepthIn(layer, position) ? skin : layer;
+            inner[i] = DepthIn(skin, position) > DepthIn(layer, position) ? skin : layer;
         }
     });
 
@@ -298,44 +301,54 @@ sealed class ClothSimulation
 
     /// <param name="elapsed">The seconds since the body was where its surfaces are.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void Touch(Fabric fabric, float elapsed)
+    unsafe void Touch(Fabric fabric, float elapsed)
     {
-        var longestPush = PushSpeed * fabric.StepSeconds;
-        var longestPress = PressSpeed * fabric.StepSeconds;
-        var longestMove = LargestSpeed * fabric.StepSeconds;
-        for (var i = 0; i < fabric.Mobility.Length; i++)
-        {
-            if (fabric.Mobility[i] == 0) continue;
-            // Both as seen from the body.
-            var way = motions[i] * elapsed;
-            var start = before[i] - way + motions[i] * fabric.StepSeconds;
-            var position = PushOut(positions[i] - way, start, outer[i], longestPress);
-            position = PushOut(position, start, seatPlane, longestPush);
-            // The last, because the body must never show.
-            position = PushOut(position, start, inner[i], longestPush);
-            positions[i] = skinned[i] + Limit(position - skinned[i], MathF.Min(reach, garment.Slack[i])) + way;
-            velocities[i] = Limit(positions[i] - before[i], longestMove) / fabric.StepSeconds;
-        }
+        var seconds = fabric.StepSeconds;
+        var longestPush = Vector256.Create(PushSpeed * seconds);
+        var longestPress = Vector256.Create(PressSpeed * seconds);
+        var longestMove = Vector256.Create(LargestSpeed * seconds);
+        var seatNormal = Vector3Wide.Create(seatPlane.AsVector3());
+        var seatDistance = Vector256.Create(seatPlane.W);
+        fixed (Vector4* position = positions, velocity = velocities, last = before, motion = motions, body = skinned)
+        fixed (Vector4* innerPlane = inner, outerPlane = outer)
+        fixed (float* reach = reaches)
+            for (var i = 0; i < fabric.Mobility.Length; i += Vector3Wide.Count)
+            {
+                // Both as seen from the body.
+                var way = Vector3Wide.Load(motion + i) * elapsed;
+                var place = Vector3Wide.Load(position + i) - way;
+                var start = Vector3Wide.Load(last + i) - Vector3Wide.Load(motion + i) * (elapsed - seconds);
+                var outerNormal = Vector3Wide.Load(outerPlane + i, out var outerDistance);
+                place = PushOut(place, start, outerNormal, outerDistance, longestPress);
+                place = PushOut(place, start, seatNormal, seatDistance, longestPush);
+                // The last, because the body must never show.
+                var innerNormal = Vector3Wide.Load(innerPlane + i, out var innerDistance);
+                place = PushOut(place, start, innerNormal, innerDistance, longestPush);
+                var skinnedPlace = Vector3Wide.Load(body + i);
+                place = skinnedPlace + Limit(place - skinnedPlace, Vector256.Load(reach + i)) + way;
+                place.Store(position + i);
+                (Limit(place - Vector3Wide.Load(last + i), longestMove) * (1 / seconds)).Store(velocity + i);
+            }
     }
 
-    /// <summary>Moves a particle out of a surface, on which it hardly slides.</summary>
+    /// <summary>Moves particles out of surfaces, on which they hardly slide.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector4 PushOut(Vector4 position, Vector4 before, Vector4 plane, float longest)
+    static Vector3Wide PushOut(Vector3Wide position, Vector3Wide start, Vector3Wide normal, Vector256<float> distance,
+        Vector256<float> longest)
     {
-        if (plane == Vector4.Zero) return position;
-        var depth = plane.W + Gap - Vector4.Dot(position, plane);
-        if (depth <= 0 || depth > LargestDepth) return position;
-        var push = MathF.Min(depth, longest);
-        var normal = plane with { W = 0 };
+        var depth = distance + Vector256.Create(Gap) - Vector3Wide.Dot(position, normal);
+        if (!Vector256.GreaterThanAny(depth, Vector256<float>.Zero)) return position;
+        var push = Vector256.MaxNative(Vector256.MinNative(depth, longest), Vector256<float>.Zero);
+        push &= Vector256.LessThanOrEqual(depth, Vector256.Create(LargestDepth));
         position += normal * push;
-        var slide = position - before;
-        return position - Limit(slide - normal * Vector4.Dot(slide, normal), Friction * push);
+        var slide = position - start;
+        return position - Limit(slide - normal * Vector3Wide.Dot(slide, normal), push * Friction);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector4 Limit(Vector4 move, float longest)
+    static Vector3Wide Limit(Vector3Wide move, Vector256<float> longest)
     {
-        var squared = move.LengthSquared();
-        return squared > longest * longest ? move * (longest / MathF.Sqrt(squared)) : move;
+        var length = Vector256.Sqrt(move.LengthSquared + Vector256.Create(1e-20f));
+        return move * Vector256.MinNative(longest / length, Vector256<float>.One);
     }
 }

@@ -17,6 +17,9 @@ sealed class ContactSurface
     const float FacingSlope = 5;
     const float FullWeight = 0.02f;
 
+    /// <summary>The plane where there is no surface. Everything is outside of it.</summary>
+    public static readonly Vector4 Nowhere = new(0, 0, 0, float.NegativeInfinity);
+
     /// <param name="Plane">The surface there, as in <see cref="PlanesAt"/>.</param>
     readonly record struct Entry(Vector4 Position, Vector4 Plane, bool OnlyPresses);
 
@@ -62,13 +65,13 @@ sealed class ContactSurface
 
     /// <summary>
     /// Returns the surfaces near a position as planes, with the distance from the origin as W: what faces the same way, on which cloth
-    /// lies, and what faces the other way and presses on it. Either is the default if there is none.
+    /// lies, and what faces the other way and presses on it. Either is <see cref="Nowhere"/> if there is none.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
     {
         var cell = CellOf(position);
-        if (cell < 0) return default;
+        if (cell < 0) return (Nowhere, Nowhere);
         var (below, above) = (Vector4.Zero, Vector4.Zero);
         var (at, toFace) = (position.AsVector4(), facing.AsVector4());
         for (var z = -1; z <= 1; z++)
@@ -91,7 +94,7 @@ sealed class ContactSurface
     static Vector4 PlaneOf(Vector4 sum)
     {
         var length = sum.AsVector3().Length();
-        if (length < 1e-5f) return default;
+        if (length < 1e-5f) return Nowhere;
         var plane = sum / length;
         plane.W -= Reach * Math.Max(0, 1 - length / FullWeight);
         return plane;

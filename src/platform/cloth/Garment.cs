@@ -125,7 +125,7 @@ sealed class Garment
     /// <summary>Gives the particles between those of the coarse grid the mean of their neighbours there.</summary>
     public void FillMiddles(Vector4[] values)
     {
-        for (var i = Coarse.Count; i < values.Length; i++) values[i] = (values[middles[i].A] + values[middles[i].B]) / 2;
+        for (var i = Coarse.Count; i < middles.Length; i++) values[i] = (values[middles[i].A] + values[middles[i].B]) / 2;
     }
 
     /// <summary>The same for a list that ends with the coarse grid.</summary>

@@ -23,56 +23,87 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
 
     public Vector256<float> LengthSquared => Dot(this, this);
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static Vector3Wide Create(Vector3 all) => new(Vector256.Create(all.X), Vector256.Create(all.Y), Vector256.Create(all.Z));
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector3Wide operator +(in Vector3Wide a, in Vector3Wide b) => new(a.x + b.x, a.y + b.y, a.z + b.z);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector3Wide operator -(in Vector3Wide a, in Vector3Wide b) => new(a.x - b.x, a.y - b.y, a.z - b.z);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector3Wide operator *(in Vector3Wide a, Vector256<float> factor) => new(a.x * factor, a.y * factor, a.z * factor);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static Vector3Wide operator *(in Vector3Wide a, float factor) => a * Vector256.Create(factor);
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector256<float> Dot(in Vector3Wide a, in Vector3Wide b) => a.x * b.x + a.y * b.y + a.z * b.z;
 
-    /// <summary>Loads vectors of which W does not count.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static unsafe Vector3Wide Load(Vector4* from, in Places at)
-    {
-        if (!Avx.IsSupported) return LoadEach(from, at);
-        var a = Vector256.Create(from[at[0]].AsVector128(), from[at[4]].AsVector128());
-        var b = Vector256.Create(from[at[1]].AsVector128(), from[at[5]].AsVector128());
-        var c = Vector256.Create(from[at[2]].AsVector128(), from[at[6]].AsVector128());
-        var d = Vector256.Create(from[at[3]].AsVector128(), from[at[7]].AsVector128());
-        var (ac, bd) = (Avx.UnpackLow(a, c), Avx.UnpackLow(b, d));
-        return new(Avx.UnpackLow(ac, bd), Avx.UnpackHigh(ac, bd), Avx.UnpackLow(Avx.UnpackHigh(a, c), Avx.UnpackHigh(b, d)));
-    }
+    public static unsafe Vector3Wide Load(Vector4* from, in Places at) => Load(
+        from + at[0], from + at[1], from + at[2], from + at[3], from + at[4], from + at[5], from + at[6], from + at[7], out _);
 
-    /// <summary>Stores the vectors with 0 as W.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public unsafe void Store(Vector4* to, in Places at)
+    public static unsafe Vector3Wide Load(Vector4* from) => Load(from, out _);
+
+    /// <summary>Loads eight vectors that follow each other.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static unsafe Vector3Wide Load(Vector4* from, out Vector256<float> w) =>
+        Load(from, from + 1, from + 2, from + 3, from + 4, from + 5, from + 6, from + 7, out w);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static unsafe Vector3Wide Load(Vector4* a, Vector4* b, Vector4* c, Vector4* d, Vector4* e, Vector4* f, Vector4* g, Vector4* h,
+        out Vector256<float> w)
     {
         if (!Avx.IsSupported)
         {
-            for (var i = 0; i < Count; i++) to[at[i]] = new(x[i], y[i], z[i], 0);
+            w = Vector256.Create(a->W, b->W, c->W, d->W, e->W, f->W, g->W, h->W);
+            return new(Vector256.Create(a->X, b->X, c->X, d->X, e->X, f->X, g->X, h->X),
+                Vector256.Create(a->Y, b->Y, c->Y, d->Y, e->Y, f->Y, g->Y, h->Y),
+                Vector256.Create(a->Z, b->Z, c->Z, d->Z, e->Z, f->Z, g->Z, h->Z));
+        }
+        var ae = Vector256.Create(a->AsVector128(), e->AsVector128());
+        var bf = Vector256.Create(b->AsVector128(), f->AsVector128());
+        var cg = Vector256.Create(c->AsVector128(), g->AsVector128());
+        var dh = Vector256.Create(d->AsVector128(), h->AsVector128());
+        var (evenXy, oddXy) = (Avx.UnpackLow(ae, cg), Avx.UnpackLow(bf, dh));
+        var (evenZw, oddZw) = (Avx.UnpackHigh(ae, cg), Avx.UnpackHigh(bf, dh));
+        w = Avx.UnpackHigh(evenZw, oddZw);
+        return new(Avx.UnpackLow(evenXy, oddXy), Avx.UnpackHigh(evenXy, oddXy), Avx.UnpackLow(evenZw, oddZw));
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public unsafe void Store(Vector4* to, in Places at) => Store(
+        to + at[0], to + at[1], to + at[2], to + at[3], to + at[4], to + at[5], to + at[6], to + at[7]);
+
+    /// <summary>Stores the vectors one after the other.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public unsafe void Store(Vector4* to) => Store(to, to + 1, to + 2, to + 3, to + 4, to + 5, to + 6, to + 7);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    unsafe void Store(Vector4* a, Vector4* b, Vector4* c, Vector4* d, Vector4* e, Vector4* f, Vector4* g, Vector4* h)
+    {
+        if (!Avx.IsSupported)
+        {
+            *a = new(x[0], y[0], z[0], 0);
+            *b = new(x[1], y[1], z[1], 0);
+            *c = new(x[2], y[2], z[2], 0);
+            *d = new(x[3], y[3], z[3], 0);
+            *e = new(x[4], y[4], z[4], 0);
+            *f = new(x[5], y[5], z[5], 0);
+            *g = new(x[6], y[6], z[6], 0);
+            *h = new(x[7], y[7], z[7], 0);
             return;
         }
         var (xz, y0) = (Avx.UnpackLow(x, z), Avx.UnpackLow(y, Vector256<float>.Zero));
-        Put(Avx.UnpackLow(xz, y0), at[0], at[4]);
-        Put(Avx.UnpackHigh(xz, y0), at[1], at[5]);
+        Put(Avx.UnpackLow(xz, y0), a, e);
+        Put(Avx.UnpackHigh(xz, y0), b, f);
         (xz, y0) = (Avx.UnpackHigh(x, z), Avx.UnpackHigh(y, Vector256<float>.Zero));
-        Put(Avx.UnpackLow(xz, y0), at[2], at[6]);
-        Put(Avx.UnpackHigh(xz, y0), at[3], at[7]);
+        Put(Avx.UnpackLow(xz, y0), c, g);
+        Put(Avx.UnpackHigh(xz, y0), d, h);
 
-        void Put(Vector256<float> both, int lower, int upper)
+        static void Put(Vector256<float> both, Vector4* lower, Vector4* upper)
         {
-            to[lower] = both.GetLower().AsVector4();
-            to[upper] = both.GetUpper().AsVector4();
+            *lower = both.GetLower().AsVector4();
+            *upper = both.GetUpper().AsVector4();
         }
-    }
-
-    static unsafe Vector3Wide LoadEach(Vector4* from, in Places at)
-    {
-        var values = stackalloc float[3 * Count];
-        for (var i = 0; i < Count; i++)
-        {
-            values[i] = from[at[i]].X;
-            values[i + Count] = from[at[i]].Y;
-            values[i + 2 * Count] = from[at[i]].Z;
-        }
-        return new(Vector256.Load(values), Vector256.Load(values + Count), Vector256.Load(values + 2 * Count));
     }
 }
