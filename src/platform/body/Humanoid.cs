@@ -96,7 +96,9 @@ public sealed class Humanoid : Component
         if (Bone(HumanBone.Hips) is { } hips)
         {
             var toRoot = Quaternion.Inverse(root.Rotation);
-            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / WorldHipsScale;
+            pose.Position = root == Transform && IsFlat(hips)
+                ? Vector3.Transform(hips.LocalPosition, hips.Parent!.LocalTo(Transform)) / hipsHeight
+                : Vector3.Transform(hips.Position - root.Position, toRoot) / WorldHipsScale;
             pose.Rotation = Quaternion.Normalize(toRoot * hips.Rotation * Quaternion.Inverse(rest[0]));
         }
         for (var i = 1; i < bones.Length; i++)
@@ -111,7 +113,11 @@ public sealed class Humanoid : Component
         if (Bone(HumanBone.Hips) is { } hips)
         {
             if (Maths.IsFinite(pose.Position))
-                hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsScale, root.Rotation);
+            {
+                if (root == Transform && IsFlat(hips) && Matrix4x4.Invert(hips.Parent!.LocalTo(Transform), out var toParent))
+                    hips.LocalPosition = Vector3.Transform(pose.Position * hipsHeight, toParent);
+                else hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsScale, root.Rotation);
+            }
             if (Maths.IsFinite(pose.Rotation) && pose.Rotation.LengthSquared() > 1e-6f)
                 hips.Rotation = Quaternion.Normalize(root.Rotation * pose.Rotation * rest[0]);
         }
@@ -119,6 +125,9 @@ public sealed class Humanoid : Component
             if (Bone((HumanBone)i) is { } bone && Maths.IsFinite(pose.Angles[i]))
                 bone.LocalRotation = ToLocalRotation(i, pose.Angles[i]);
     }
+
+    // Without width or depth, the world does not say where the hips will be when the figure gets some again. Its own space does.
+    static bool IsFlat(Transform hips) => hips.Parent is { } parent && !Matrix4x4.Invert(parent.LocalToWorld, out _);
 
     // The height of the hips in the rest pose, in world units, stretched like the figure.
     Vector3 WorldHipsScale => hipsHeight * Vector3.Max(Vector3.Abs(Transform.WorldScale), new(1e-6f));

@@ -55,16 +55,24 @@ public class PoseTests
         }
     });
 
-    [Fact]
-    public void A_figure_that_is_posed_while_it_is_squeezed_is_in_its_place_when_it_is_wide_again() => Stage.Run(() =>
+    [Theory, InlineData(0.001f, false), InlineData(0, false), InlineData(0, true)]
+    public void A_figure_that_is_posed_while_it_is_squeezed_is_in_its_place_when_it_is_wide_again(float width, bool byGroup) =>
+        Stage.Run(() =>
     {
         var person = new Person();
         var model = new Person();
         model["Hips"].LocalPosition += new Vector3(0.2f, -0.1f, 0.1f);
-        var scale = person.Humanoid.Transform.LocalScale;
-        person.Humanoid.Transform.LocalScale = scale * new Vector3(0.001f, 1, 1);
+        var squeezed = person.Humanoid.Transform;
+        if (byGroup)
+        {
+            squeezed.SetParent(new SceneObject("group").Transform);
+            squeezed = squeezed.Parent!;
+        }
+        var scale = squeezed.LocalScale;
+        squeezed.LocalScale = scale * new Vector3(width, 1, 1);
         person.Humanoid.Write(model.Humanoid.Read());
-        person.Humanoid.Transform.LocalScale = scale;
+        person.Humanoid.Write(person.Humanoid.Read());
+        squeezed.LocalScale = scale;
         var hips = person["Hips"].Position;
         Assert.True(Vector3.Distance(model["Hips"].Position, hips) < 1e-3f, $"the hips are at {hips}");
     });
