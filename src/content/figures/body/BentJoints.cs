@@ -30,7 +30,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var axis = isElbow ? -Vector3.UnitY : Vector3.UnitX;
         var turn = Maths.AngleAxis(degrees, axis);
         var half = Maths.AngleAxis(degrees / 2, axis);
-        var (offsets, normalChanges) = Sculpt(joint, turn, isElbow ? Elbow(degrees, turn) : Knee(degrees, turn, half), isElbow ? -1 : 1);
+        var (offsets, normalChanges) = Sculpt(joint, turn, isElbow ? Elbow(turn, half) : Knee(degrees, turn, half), isElbow ? -1 : 1);
         Vector3[] Mirror(Vector3[] vectors) => [.. body.MirrorIndex.Select(twin => vectors[twin] * new Vector3(-1, 1, 1))];
         return
         [
@@ -45,30 +45,41 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
     static SphereChain Tube(Vector3 from, float fromRadius, Vector3 to, float toRadius) => new([new(from, fromRadius), new(to, toRadius)]);
 
     /// <summary>The field around a bent elbow. Positions are relative to the joint.</summary>
-    Func<Vector3, float> Elbow(float degrees, Quaternion turn)
+    Func<Vector3, float> Elbow(Quaternion turn, Quaternion half)
     {
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
-        var depth = -sdf.Distance(joint);   // Slender arms have slender bones.
-        // Skin and tendon lie tight round an elbow that is bent as far as it can, so its point stands out less.
-        var slack = 1.6f - 0.6f * degrees / JointShape.StepDegrees;
-        // The end of the upper arm's bone is wide and flat. The point belongs to the forearm, at the end of the ulna's straight edge.
-        var point = new Vector3(-depth - 1.2f * slack, -0.3f, -depth - float.Lerp(0.2f, 0.7f, slack));
-        var tip = Vector3.Transform(point, turn);
-        var boneEnd = new Ellipsoid([-0.3f, 0, -0.8f, 0.7f * depth, depth + 0.3f, 0.7f * depth]);
-        var ulna = Tube(new(7, -0.4f, -1.8f), 0.5f * depth, point, float.Lerp(0.9f, 0.6f, slack));
-        var tendon = Tube(new(-8, 0, -2), float.Lerp(0.5f, 0.25f, slack) * depth, tip, float.Lerp(0.9f, 0.3f, slack));
-        // Between the point and the muscle above it, the skin dips to the tendon.
-        const float DipWidth = 4.6f;
-        var dip = tip + Vector3.Normalize(new Vector3(-8, 0, -depth) - tip) * DipWidth;
+        float DepthTo(Vector3 direction)
+        {
+            var depth = 0f;
+            for (var i = 0; i < 20; i++) depth -= sdf.Distance(joint + direction * depth);
+            return depth;
+        }
+        // The bones lie just below the skin of the straight arm.
+        var behind = -DepthTo(-Vector3.UnitZ);
+        var inner = -DepthTo(-Vector3.UnitY);
+        var outer = DepthTo(Vector3.UnitY);
+        // The humerus ends in a roll, the trochlea, between two epicondyles.
+        var trochlea = Tube(new(-0.2f, inner + 2.1f, behind + 2.4f), 1.6f, new(-0.2f, outer - 1.9f, behind + 2.4f), 1.6f);
+        var innerEpicondyle = Tube(new(-3, inner + 2, behind + 2.2f), 0.8f, new(-0.9f, inner + 1.3f, behind + 2.2f), 1.2f);
+        var outerEpicondyle = Tube(new(-3, outer - 2, behind + 2.2f), 0.8f, new(-0.7f, outer - 1.4f, behind + 2), 1.2f);
+        Vector3[] hollows = [new(-0.6f, inner + 2, behind), new(-0.6f, outer - 1.4f, behind)];
+        // The olecranon is the blunt end of the ulna, which turns with the forearm. The tendon of the triceps runs over the trochlea to it.
+        var olecranon = new Vector3(-0.2f, -0.5f, behind + 2);
+        var ulna = new SphereChain([new(7, -0.4f, behind + 1.8f, 1.4f), new(olecranon, 2.1f)], flatten: [0, 1, 0, 0.7f]);
+        var overTrochlea = Vector3.Transform(new(-0.4f, -0.4f, 0.92f * behind + 1.1f), half);
+        var insertion = Vector3.Transform(olecranon, turn);
+        var tendon = new SphereChain([new(-8, -0.3f, behind + 1.8f, 1.2f), new(overTrochlea, 1.1f), new(insertion, 1.5f)]);
         return p =>
         {
             var inForearm = Vector3.Transform(p, back);
             var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
-            upperArm = Union(Union(upperArm, boneEnd.Distance(p), 1.5f), tendon.Distance(p), 1.8f);
+            var epicondyles = MathF.Min(innerEpicondyle.Distance(p), outerEpicondyle.Distance(p));
+            upperArm = Union(upperArm, Union(trochlea.Distance(p), epicondyles, 2), 2.5f);
+            foreach (var hollow in hollows) upperArm += 0.9f * Ease.SmoothStep(1 - Vector3.Distance(p, hollow) / 2.4f);
+            upperArm = Union(upperArm, tendon.Distance(p), 1.5f);
             var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
-            upperArm += 2.2f * slack * Ease.SmoothStep(1 - Vector3.Distance(p, dip) / DipWidth);
-            return Union(upperArm, Union(forearm, ulna.Distance(inForearm), 1.5f), 0.6f);
+            return Union(Union(upperArm, forearm, 1.5f), ulna.Distance(inForearm), 1);
         };
     }
 
