@@ -41,16 +41,15 @@ sealed class ContactSurface
         firstOf = new int[countX * countY * countZ + 1];
         foreach (var surface in surfaces)
             foreach (var point in surface)
-                if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell + 1]++;
+                if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell]++;
         for (var i = 1; i < firstOf.Length; i++) firstOf[i] += firstOf[i - 1];
         points = new Entry[firstOf[^1]];
-        var next = firstOf[..^1];
         foreach (var surface in surfaces)
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell)
                 {
                     var plane = new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position));
-                    points[next[cell]++] = new(point.Position.AsVector4(), plane, point.OnlyPresses);
+                    points[--firstOf[cell]] = new(point.Position.AsVector4(), plane, point.OnlyPresses);
                 }
     }
 
@@ -71,7 +70,7 @@ sealed class ContactSurface
     public (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
     {
         var cell = CellOf(position);
-        if (cell < 0) return (Nowhere, Nowhere);
+        if (cell < 0 || points.Length == 0) return (Nowhere, Nowhere);
         var (below, above) = (Vector4.Zero, Vector4.Zero);
         var (at, toFace) = (position.AsVector4(), facing.AsVector4());
         for (var z = -1; z <= 1; z++)

@@ -48,14 +48,10 @@ sealed class Fabric
         StepSeconds = stepSeconds;
         int[][] cut = [.. triangles.Chunk(3).Where(t => Area(pattern[t[0]], pattern[t[1]], pattern[t[2]]) > SmallestArea)];
         Mobility = FindMobility(cut, cloth, isHem.Length);
-        Triangles = Batch<Triangle<int, float>, Triangle<Places, Numbers>>(cut.Select(corners => TriangleOf(corners, pattern)),
-            static triangle => [triangle.A, triangle.B, triangle.C]);
-        Edges = Batch<Edge<int, float>, Edge<Places, Numbers>>(
-            edges.Where(edge => Mobility[edge.A] > 0 && Mobility[edge.B] > 0)
-                .Select(edge => new Edge<int, float>(edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B]))),
-            static edge => [edge.A, edge.B]);
-        Hinges = Batch<Hinge<int, float>, Hinge<Places, Numbers>>(FindHinges(cut, cloth, isHem),
-            static hinge => [hinge.A, hinge.B, hinge.C, hinge.D]);
+        Triangles = Batch<Triangle<int, float>, Triangle<Places, Numbers>>(cut.Select(corners => TriangleOf(corners, pattern)), corners: 3);
+        Edges = Batch<Edge<int, float>, Edge<Places, Numbers>>(edges.Where(edge => Mobility[edge.A] > 0 && Mobility[edge.B] > 0)
+            .Select(edge => new Edge<int, float>(edge.A, edge.B, Vector3.Distance(pattern[edge.A], pattern[edge.B]))), corners: 2);
+        Hinges = Batch<Hinge<int, float>, Hinge<Places, Numbers>>(FindHinges(cut, cloth, isHem), corners: 4);
     }
 
     public float StepSeconds { get; }
@@ -134,28 +130,36 @@ sealed class Fabric
     static float Area(Vector3 a, Vector3 b, Vector3 c) => Vector3.Cross(b - a, c - a).Length() / 2;
 
     /// <summary>Puts items into batches in which each particle occurs once, so that all of a batch can move at the same time.</summary>
-    TBatch[] Batch<T, TBatch>(IEnumerable<T> items, Func<T, int[]> cornersOf) where T : unmanaged where TBatch : unmanaged
+    /// <param name="corners">How many particles an item begins with.</param>
+    TBatch[] Batch<T, TBatch>(IEnumerable<T> items, int corners) where T : unmanaged where TBatch : unmanaged
     {
         var rounds = new ulong[Mobility.Length];   // A bit for each round in which a particle occurs.
         return [.. items.GroupBy(item =>
         {
-            var corners = cornersOf(item);
-            var round = BitOperations.TrailingZeroCount(~corners.Aggregate(0ul, (taken, particle) => taken | rounds[particle]));
-            foreach (var particle in corners) rounds[particle] |= 1ul << round;
+            var particles = MemoryMarshal.Cast<T, int>(new Span<T>(ref item))[..corners];
+            var taken = 0ul;
+            foreach (var particle in particles) taken |= rounds[particle];
+            var round = BitOperations.TrailingZeroCount(~taken);
+            foreach (var particle in particles) rounds[particle] |= 1ul << round;
             return round;
-        }).OrderBy(static round => round.Key).SelectMany(static round => round.Chunk(Vector3Wide.Count)).Select(Transpose<T, TBatch>)];
+        }).OrderBy(static round => round.Key).SelectMany(static round => round.Chunk(Vector3Wide.Count))
+            .Select(batch => Transpose<T, TBatch>(batch, corners))];
     }
 
     /// <summary>Puts the values of each field beside each other.</summary>
-    static TBatch Transpose<T, TBatch>(T[] items) where T : unmanaged where TBatch : unmanaged
+    static unsafe TBatch Transpose<T, TBatch>(T[] items, int corners) where T : unmanaged where TBatch : unmanaged
     {
         var batch = default(TBatch);
         var from = MemoryMarshal.Cast<T, int>(items);
         var to = MemoryMarshal.Cast<TBatch, int>(new Span<TBatch>(ref batch));
         var fields = from.Length / items.Length;
-        // The last item fills the batch. To move it several times at once makes no difference.
         for (var i = 0; i < to.Length; i++)
-            to[i] = from[Math.Min(i % Vector3Wide.Count, items.Length - 1) * fields + i / Vector3Wide.Count];
+        {
+            // The last item fills the batch. To move it several times at once makes no difference.
+            var item = Math.Min(i % Vector3Wide.Count, items.Length - 1);
+            var field = i / Vector3Wide.Count;
+            to[i] = from[item * fields + field] * (field < corners ? sizeof(Vector4) : 1);
+        }
         return batch;
     }
 }

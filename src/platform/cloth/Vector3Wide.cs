@@ -10,7 +10,7 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
 {
     public const int Count = 8;
 
-    /// <summary>Where the vectors are in an array.</summary>
+    /// <summary>Where the vectors are in an array, in bytes. A processor would have to compute that from each index.</summary>
     [InlineArray(Count)]
     public struct Places
     {
@@ -39,7 +39,8 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static unsafe Vector3Wide Load(Vector4* from, in Places at) => Load(
-        from + at[0], from + at[1], from + at[2], from + at[3], from + at[4], from + at[5], from + at[6], from + at[7], out _);
+        Place(from, at[0]), Place(from, at[1]), Place(from, at[2]), Place(from, at[3]),
+        Place(from, at[4]), Place(from, at[5]), Place(from, at[6]), Place(from, at[7]), out _);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static unsafe Vector3Wide Load(Vector4* from) => Load(from, out _);
@@ -48,6 +49,9 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static unsafe Vector3Wide Load(Vector4* from, out Vector256<float> w) =>
         Load(from, from + 1, from + 2, from + 3, from + 4, from + 5, from + 6, from + 7, out w);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static unsafe Vector4* Place(Vector4* first, int bytes) => (Vector4*)((byte*)first + (uint)bytes);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static unsafe Vector3Wide Load(Vector4* a, Vector4* b, Vector4* c, Vector4* d, Vector4* e, Vector4* f, Vector4* g, Vector4* h,
@@ -72,7 +76,8 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public unsafe void Store(Vector4* to, in Places at) => Store(
-        to + at[0], to + at[1], to + at[2], to + at[3], to + at[4], to + at[5], to + at[6], to + at[7]);
+        Place(to, at[0]), Place(to, at[1]), Place(to, at[2]), Place(to, at[3]),
+        Place(to, at[4]), Place(to, at[5]), Place(to, at[6]), Place(to, at[7]));
 
     /// <summary>Stores the vectors one after the other.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
