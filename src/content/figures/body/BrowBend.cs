@@ -7,8 +7,9 @@ namespace Tovix.Content;
 sealed class BrowBend
 {
     const float TipCm = 1;   // The last hairs reach that far beyond the line.
+    const float HalfWidthCm = 0.3f;
     const float FadeCm = 1.35f;   // Beside the brow, the skin goes its own way again.
-    const float Stiffness = 0.25f;   // How far along the brow, as a part of its length, places take each other along.
+    const float Stiffness = 0.4f;   // How far along the brow, as a part of its length, places take each other along.
 
     readonly (int Vertex, float Along, float Share)[][] sides;
 
@@ -17,7 +18,8 @@ sealed class BrowBend
     public BrowBend(Vector4[] line, Vector3[] places)
     {
         var tip = Maths.Normal((line[^1] - line[^2]).AsVector3()) * TipCm;
-        line = [.. line, line[^1] + new Vector4(tip, 0)];
+        // With its own widths, places beside the thin tail would count as part of the thicker middle.
+        line = [.. line.Append(line[^1] + new Vector4(tip, 0)).Select(static point => point with { W = HalfWidthCm })];
         sides = [Find(line, places, 1), Find(line, places, -1)];
     }
 

@@ -76,17 +76,21 @@ static class Brows
         return (MathF.Max(0, aside - 1) * width, along);
     }
 
-    /// <summary>Returns the distance from the line in half widths, the place along it from 0 to 1, and half the width there.</summary>
+    /// <summary>
+    /// Returns the distance from the line in half widths, the place along it from 0 to 1, and half the width there, as seen from the front.
+    /// The line may lie before the skin or behind it.
+    /// </summary>
     static (float Aside, float Along, float Width) Nearest(Vector4[] line, Vector3 p)
     {
-        p.X = MathF.Abs(p.X);
+        static Vector2 Flat(Vector4 point) => new(point.X, point.Y);
+        var place = new Vector2(MathF.Abs(p.X), p.Y);
         var nearest = (Aside: float.MaxValue, Along: 0f, Width: 0f);
         for (var i = 1; i < line.Length; i++)
         {
-            var edge = (line[i] - line[i - 1]).AsVector3();
-            var share = Math.Clamp(Vector3.Dot(p - line[i - 1].AsVector3(), edge) / edge.LengthSquared(), 0, 1);
+            var edge = Flat(line[i] - line[i - 1]);
+            var share = Math.Clamp(Vector2.Dot(place - Flat(line[i - 1]), edge) / edge.LengthSquared(), 0, 1);
             var at = Vector4.Lerp(line[i - 1], line[i], share);
-            var aside = new Vector2(p.X - at.X, p.Y - at.Y).Length() / at.W;
+            var aside = (place - Flat(at)).Length() / at.W;
             if (aside < nearest.Aside) nearest = (aside, (i - 1 + share) / (line.Length - 1), at.W);
         }
         return nearest;

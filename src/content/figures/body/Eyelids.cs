@@ -116,7 +116,9 @@ sealed class Eyelids
                 ? float.Lerp(1, CreaseShare, MathF.Max(0, toCrease))
                 : CreaseShare * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high - crease));
             share = float.Lerp(share, folded, Ease.SmoothStep(along / 0.3f) * Ease.SmoothStep((1 - along) / 0.2f));
-            unfolding = MathF.Min(upper, 1) * Ease.SmoothStep(8 * toCrease) * Ease.SmoothStep(4 * (1 - toCrease));
+            // Where the lower lid rises to it instead, it stays in its crease.
+            var fallen = Math.Clamp(upper * (high - closed) / (high - low), 0, 1);
+            unfolding = fallen * Ease.SmoothStep(8 * toCrease) * Ease.SmoothStep(4 * (1 - toCrease));
         }
         flat.Y += share * (isUpper ? (closed - 1 - high) * upper : (closed + 1 - low) * lower);
         if (areLashes && arch == null) flat.Y += LashLift * MathF.Max(upper, 0) * share;
