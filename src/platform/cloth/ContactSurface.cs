@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
 
 namespace Tovix.Platform;
 
@@ -20,10 +21,10 @@ sealed class ContactSurface
     /// <summary>The plane where there is no surface. Everything is outside of it.</summary>
     public static readonly Vector4 Nowhere = new(0, 0, 0, float.NegativeInfinity);
 
-    /// <param name="Plane">The surface there, as in <see cref="PlanesAt"/>.</param>
-    readonly record struct Entry(Vector4 Position, Vector4 Plane, bool OnlyPresses);
-
-    readonly Entry[] points;   // by cell
+    // By cell, in lists of equal length: X, Y and Z of all points, then of their normals, then the distances of their planes from the
+    // origin, and 1 for those on which cloth can lie.
+    readonly float[] points;
+    readonly int stride;
     readonly int[] firstOf;    // of each cell, in points
     readonly Vector3 corner;
     readonly int countX;
@@ -43,13 +44,17 @@ sealed class ContactSurface
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell]++;
         for (var i = 1; i < firstOf.Length; i++) firstOf[i] += firstOf[i - 1];
-        points = new Entry[firstOf[^1]];
+        stride = firstOf[^1] + Vector3Wide.Count - 1;
+        points = new float[8 * stride];
         foreach (var surface in surfaces)
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell)
                 {
-                    var plane = new Vector4(point.Normal, Vector3.Dot(point.Normal, point.Position));
-                    points[--firstOf[cell]] = new(point.Position.AsVector4(), plane, point.OnlyPresses);
+                    var (position, normal) = point;
+                    ReadOnlySpan<float> values = [position.X, position.Y, position.Z, normal.X, normal.Y, normal.Z,
+                        Vector3.Dot(normal, position), point.OnlyPresses ? 0 : 1];
+                    firstOf[cell]--;
+                    for (var i = 0; i < values.Length; i++) points[i * stride + firstOf[cell]] = values[i];
                 }
     }
 
@@ -67,27 +72,39 @@ sealed class ContactSurface
     /// lies, and what faces the other way and presses on it. Either is <see cref="Nowhere"/> if there is none.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
+    public unsafe (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
     {
         var cell = CellOf(position);
-        if (cell < 0 || points.Length == 0) return (Nowhere, Nowhere);
-        var (below, above) = (Vector4.Zero, Vector4.Zero);
-        var (at, toFace) = (position.AsVector4(), facing.AsVector4());
-        for (var z = -1; z <= 1; z++)
-            for (var y = -1; y <= 1; y++)
-            {
-                var row = cell + (z * countY + y) * countX;
-                foreach (ref readonly var point in points.AsSpan(firstOf[row - 1]..firstOf[row + 2]))
+        if (cell < 0 || firstOf[^1] == 0) return (Nowhere, Nowhere);
+        var (at, toFace) = (Vector3Wide.Create(position), Vector3Wide.Create(facing));
+        Vector3Wide below = default, above = default;
+        Vector256<float> belowDistance = default, aboveDistance = default;
+        fixed (float* point = points)
+            for (var z = -1; z <= 1; z++)
+                for (var y = -1; y <= 1; y++)
                 {
-                    var share = float.MaxNative(0, 1 - Vector4.DistanceSquared(point.Position, at) * (1 / (Reach * Reach)));
-                    var turned = Vector4.Dot(point.Plane, toFace) - Facing;
-                    var plane = point.Plane * (share * share * share * float.MinNative(MathF.Abs(turned) * FacingSlope, 1));
-                    // Neighbours face a similar way, so a processor can predict this branch, but not one that depends on the distance.
-                    if (turned <= 0) above += plane;
-                    else if (!point.OnlyPresses) below += plane;
+                    var row = cell + (z * countY + y) * countX;
+                    var end = firstOf[row + 2];
+                    for (var i = firstOf[row - 1]; i < end; i += Vector3Wide.Count)
+                    {
+                        var toPoint = Vector3Wide.Load(point + i, stride) - at;
+                        var normal = Vector3Wide.Load(point + 3 * stride + i, stride);
+                        var distance = Vector256.Load(point + 6 * stride + i);
+                        var isInRow = Vector256.LessThan(Vector256<float>.Indices, Vector256.Create((float)(end - i)));
+                        var nearness = Vector256<float>.One - toPoint.LengthSquared * (1 / (Reach * Reach));
+                        var share = Vector256.MaxNative(nearness, Vector256<float>.Zero) & isInRow;
+                        var turned = Vector3Wide.Dot(normal, toFace) - Vector256.Create(Facing);
+                        share = share * share * share * Vector256.MinNative(Vector256.Abs(turned) * FacingSlope, Vector256<float>.One);
+                        var isAbove = Vector256.LessThanOrEqual(turned, Vector256<float>.Zero);
+                        var aboveShare = share & isAbove;
+                        var belowShare = Vector256.AndNot(share, isAbove) * Vector256.Load(point + 7 * stride + i);
+                        above += normal * aboveShare;
+                        aboveDistance += distance * aboveShare;
+                        below += normal * belowShare;
+                        belowDistance += distance * belowShare;
+                    }
                 }
-            }
-        return (PlaneOf(below), PlaneOf(above));
+        return (PlaneOf(below.Sum(belowDistance)), PlaneOf(above.Sum(aboveDistance)));
     }
 
     static Vector4 PlaneOf(Vector4 sum)

@@ -37,6 +37,24 @@ readonly struct Vector3Wide(Vector256<float> x, Vector256<float> y, Vector256<fl
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector256<float> Dot(in Vector3Wide a, in Vector3Wide b) => a.x * b.x + a.y * b.y + a.z * b.z;
 
+    /// <summary>Loads vectors from three lists.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static unsafe Vector3Wide Load(float* x, int stride) =>
+        new(Vector256.Load(x), Vector256.Load(x + stride), Vector256.Load(x + 2 * stride));
+
+    /// <summary>Returns the sum of all vectors, with that of other values as W.</summary>
+    public Vector4 Sum(Vector256<float> w)
+    {
+        return new(Sum(x), Sum(y), Sum(z), Sum(w));
+
+        // In the same order on all computers.
+        static float Sum(Vector256<float> values)
+        {
+            var half = values.GetLower() + values.GetUpper();
+            return half[0] + half[1] + (half[2] + half[3]);
+        }
+    }
+
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static unsafe Vector3Wide Load(Vector4* from, in Places at) => Load(
         Place(from, at[0]), Place(from, at[1]), Place(from, at[2]), Place(from, at[3]),
