@@ -53,7 +53,11 @@ public sealed class LimbRest
     readonly bool wasHidden;
     readonly float startDistance;
     readonly (float Joint, float End) radii;
+    bool? startsFree;   // An arm that touches the body from the start may go on doing so.
     Vector3 toEye;
+    Vector3 centre;   // of the limb's range
+    Vector3 storedDirection;   // of the hand or foot when the drag began
+    Vector3 storedPole;   // of the elbow or knee
     Vector3 pointer;   // the goal as it was given
     Vector3 reached;   // the last such goal to which the limb could go
     Vector3 goal;
@@ -139,17 +143,22 @@ public sealed class LimbRest
         {
             pointer = point;
             toEye = Maths.Normal(Vector3.Transform(s.Reflect(eye.Position), toCarrier) - point);
+            centre = ToCarrier(limb.WorkspaceCentre.Rotated(s.RotationFromRest(limb.ParentBone)));
+            storedDirection = ToCarrier(limb.StoredDirection.Rotated(s.ModelRotation));
+            storedPole = ToCarrier(limb.StoredPole.Rotated(s.ModelRotation));
+            startsFree ??= IsInReach(start);
             if (PlaceAt(point) is { } place) (reached, goal) = (point, place);
             else SlideToward(point);
         }
-        var centre = Vector3.TransformNormal(limb.WorkspaceCentre.Rotated(s.RotationFromRest(limb.ParentBone)), toCarrier);
-        shownGoal = SwingToward(goal, Maths.Normal(centre), travel + MetresPerFrame);
+        shownGoal = SwingToward(goal, travel + MetresPerFrame);
         IsTurning = shownGoal != goal;
         if (shownGoal != point) limb.Goal = Vector3.Transform(shownGoal, s.ToWorld[limb.ParentBone]);
+
+        Vector3 ToCarrier(Vector3 direction) => Maths.Normal(Vector3.TransformNormal(direction, toCarrier));
     }
 
     // In an arc around the shoulder or hip, because on a straight way past it the limb would turn over.
-    Vector3 SwingToward(Vector3 place, Vector3 centre, float maxMetres)
+    Vector3 SwingToward(Vector3 place, float maxMetres)
     {
         var from = shownGoal - root;
         var to = place - root;
@@ -196,7 +205,7 @@ public sealed class LimbRest
                 way += distance + Step;
             }
         }
-        if (way == 0) return point;
+        if (way == 0) return startsFree == false || IsInReach(point) ? point : null;
         var share = wasHidden ? Ease(point) : 1;
         if (IsInReach(point + toEye * way)) return point + toEye * way * share;
         var gap = point + toEye * wayToGap;
@@ -210,10 +219,13 @@ public sealed class LimbRest
         var axis = Maths.Normal(place - root);
         var distance = Math.Min(Vector3.Distance(place, root), upperLength + lowerLength);
         var along = (distance * distance + upperLength * upperLength - lowerLength * lowerLength) / (2 * distance);
-        var bend = RotationMaths.AnyPerpendicular(axis) * MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
-        for (var angle = 0f; angle < MathF.Tau; angle += ReachStep)
-            if (IsOutside(axis * along + bend.Rotated(RotationMaths.AxisAngle(axis, angle)), axis * distance)) return true;
+        var bend = storedPole.Rotated(RotationMaths.FromToVia(centre, storedDirection, axis))
+            * MathF.Sqrt(Math.Max(upperLength * upperLength - along * along, 0));
+        for (var angle = 0f; angle <= MaxSwivel; angle += ReachStep)
+            if (IsFree(angle) || IsFree(-angle)) return true;
         return false;
+
+        bool IsFree(float angle) => IsOutside(axis * along + bend.Rotated(RotationMaths.AxisAngle(axis, angle)), axis * distance);
     }
 
     bool IsOutside(Vector3 joint, Vector3 end)

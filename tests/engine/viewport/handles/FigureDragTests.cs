@@ -192,6 +192,43 @@ public sealed class FigureDragTests : FigureTest
         Near(behind, ToPixel(hand.Position), 2);
     });
 
+    [Fact]
+    public void An_arm_that_is_too_short_for_the_place_does_not_sink_into_the_body() => Run(() =>
+    {
+        var actor = AddSelectedFigure();
+        Play("sleeping", actors: actor);
+        var middle = Vector3.Lerp(Bone(actor, BonePath.Hips).Position, Bone(actor, BonePath.Neck).Position, 0.5f);
+        ViewCamera.Transform.Position = middle + new Vector3(0, 1.5f, 3);
+        ViewCamera.Transform.LookAt(middle);
+        InputCom.Get.UpdateCameraAngleData();
+        AttachGizmo(actor.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var from = ToPixel(Bone(actor, BonePath.LeftHand).Position);
+        var belly = ToPixel(Bone(actor, BonePath.Spine1).Position);
+        var thigh = ToPixel(Bone(actor, BonePath.RightUpLeg).Position);
+        SendPointer(InputKind.Down, from);
+        for (var i = 1; i <= 20; i++) SendPointer(InputKind.Move, Vector2.Lerp(from, belly, i / 20f));
+        for (var i = 1; i <= 20; i++) SendPointer(InputKind.Move, Vector2.Lerp(belly, thigh, i / 20f));
+        Assert.False(TrunkOf(actor).Contains(Bone(actor, BonePath.LeftForeArm).Position));
+    });
+
+    static SolidSurface TrunkOf(ArchiveActor actor)
+    {
+        BonePath[] paths = [BonePath.Hips, BonePath.Spine, BonePath.Spine1, BonePath.Spine2];
+        var trunk = paths.Select(path => Bone(actor, path)).ToArray();
+        var positions = new List<Vector3>();
+        var indices = new List<int>();
+        foreach (var skin in actor.Object.AllBelow<SkinnedRenderer>())
+        {
+            if (skin is not { IsOn: true, Posed: { } posed, Mesh.Skin: { } weights }) continue;
+            foreach (var part in posed.Parts.Where(static part => part.Topology == Topology.Triangles))
+                foreach (var triangle in part.Indices.Chunk(3))
+                    if (trunk.Contains(skin.Bones[weights.Bones[triangle[0] * 4]]))
+                        indices.AddRange(triangle.Select(corner => positions.Count + corner));
+            positions.AddRange(posed.Positions);
+        }
+        return new([.. positions], [.. indices]);
+    }
+
     [Theory]
     [InlineData(MagnetismType.Surface), InlineData(MagnetismType.Vertex)]
     public void A_hand_snaps_onto_its_own_hip_but_not_onto_its_own_arm(MagnetismType snapping) => Run(() =>
