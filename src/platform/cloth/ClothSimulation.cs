@@ -36,8 +36,6 @@ sealed class ClothSimulation
     // through itself instead of folding.
     const float MostGathering = 0.3f;
 
-    const float SeatedReach = 0.05f;   // Who sits or lies holds the cloth in place. Otherwise, its hems would stand off the hips.
-
     const int HemLineRounds = 2;     // More would let hems zigzag.
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -72,7 +70,7 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        smallestShare = 1 - MostGathering / MathF.Sqrt(garment.Mesh.Cloth!.Stiffness);
+        smallestShare = 1 - MostGathering / garment.Mesh.Cloth!.Stiffness;
         this.down = down.AsVector4();
         this.seat = seat;
         var count = (garment.Vertices.Length + Vector3Wide.Count - 1) / Vector3Wide.Count * Vector3Wide.Count;
@@ -90,7 +88,7 @@ sealed class ClothSimulation
         Array.Fill(outer, ContactSurface.Nowhere);
         reaches = new float[count];
         for (var i = 0; i < garment.Slack.Length; i++)
-            if (garment.Fine.Fabric.Mobility[i] > 0) reaches[i] = MathF.Min(garment.Slack[i], seat == null ? garment.Reach : SeatedReach);
+            if (garment.Fine.Fabric.Mobility[i] > 0) reaches[i] = garment.Slack[i];
     }
 
     /// <summary>Follows the body into the pose.</summary>

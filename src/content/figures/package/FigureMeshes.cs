@@ -84,7 +84,7 @@ sealed class FigureMeshes
         var tailor = new Tailor(model);
         Top.Cloth = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, width: 1.08f, VerticesOf(top));
         var shorts = tailor.Measure(band: 0.04f, ease: 0.008f, easeFrom: 0.25f, slack: 0.1f, width: 1.03f, VerticesOf(bottom));
-        Bottom.Cloth = shorts with { Stiffness = 4 };
+        Bottom.Cloth = shorts with { Stiffness = 2 };
         var flat = Normals(body.Positions);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];
