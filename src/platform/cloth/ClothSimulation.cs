@@ -36,6 +36,9 @@ sealed class ClothSimulation
     // through itself instead of folding.
     const float MostGathering = 0.3f;
 
+    const float HeldReach = 0.01f;   // how far cloth can slip on which somebody sits
+    const float ReachFromSeat = 0.5f;   // how much farther above, for each metre
+
     const int HemLineRounds = 2;     // More would let hems zigzag.
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
@@ -111,7 +114,7 @@ sealed class ClothSimulation
     public Vector3[] Settle(BodyContact end)
     {
         MoveTo(end);
-        if (seat is { } depth) seatPlane = new(-down.AsVector3(), -depth);
+        if (seat is { } depth) SitDown(depth);
         Run(garment.Coarse, CoarseSteps);
         if (garment.Fine != garment.Coarse)
         {
@@ -126,6 +129,17 @@ sealed class ClothSimulation
         FindContacts(garment.Fine.Fabric, settled);
         LiftOff(settled);
         return settled;
+    }
+
+    /// <summary>Lets the body hold the cloth on which it sits or lies.</summary>
+    void SitDown(float depth)
+    {
+        seatPlane = new(-down.AsVector3(), -depth);
+        for (var i = 0; i < garment.Vertices.Length; i++)
+        {
+            var height = MathF.Max(depth - Vector4.Dot(skinned[i], down), 0);
+            reaches[i] = MathF.Min(reaches[i], HeldReach + ReachFromSeat * height);
+        }
     }
 
     /// <summary>Gives hems a flowing line.</summary>
