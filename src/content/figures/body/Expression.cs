@@ -139,15 +139,16 @@ sealed class Expression
         float Furrow(float distance) => distance > 0
             ? (0.9f - 1.4f * MathF.Exp(-2 * distance)) * MathF.Exp(-0.06f * distance * distance)
             : -0.5f * MathF.Exp(-1.5f * distance * distance);
+        // Its slope begins and ends gradually. A step at the line would look like a scratch.
         static float Cheek(float distance) =>
-            distance > 0 ? (1 - MathF.Exp(-2.5f * distance)) * MathF.Exp(-0.05f * distance * distance) : 0;
+            distance > 0 ? (1 - (1 + distance) * MathF.Exp(-distance)) * MathF.Exp(-0.02f * distance * distance) : 0;
         return p =>
         {
             if (FindOnLine(line, p, side) is not var (distance, along)) return default;
             // A full cheek leans over the crease, which makes that thin.
             if (bulge > 0)
                 return new Vector3(-0.4f * side, 0, 1) * (bulge * Cheek(distance / width)
-                    * Ease.SmoothStep(5 * along + 0.2f) * Ease.SmoothStep((1 - along) / 0.45f));
+                    * Ease.SmoothStep(5 * along) * Ease.SmoothStep((1 - along) / 0.6f));
             var height = Furrow(distance / (width * (0.5f + 0.8f * along)));
             var fade = Ease.SmoothStep(4 * along + 0.35f) * Ease.SmoothStep((1 - along) / 0.6f);
             return new Vector3(0.4f * side, 0, 0.92f) * (height * depth * fade);
