@@ -18,6 +18,8 @@ sealed class Eyelids
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
     const float UpperRise = 0.34f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
+    const float Bag = 0.6f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
+
     const float LashRise = 0.06f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
     const float LashLift = 3;   // In degrees.
@@ -126,7 +128,8 @@ sealed class Eyelids
         // Only the middle of the lid lies over the cornea.
         var upperRise = isUpper ? UpperRise * MathF.Max(upper, 0) * 4 * along * (1 - along) : 0;
         var fromCenter = float.Lerp(distance, Thickness, unfolding) * radius
-            + ((ClosedRise + lashRise) * lower + upperRise) * share;
+            + ((ClosedRise + lashRise) * lower + upperRise) * share
+            + (arch != null && !isUpper ? Bag * lower * 4 * share * (1 - share) : 0);
         return (EyeballShape.Unflatten(flat) * fromCenter - p) * fade;
     }
 

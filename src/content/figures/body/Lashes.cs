@@ -19,7 +19,9 @@ static class Lashes
     const float Clear = 0.22f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float ClosedWidth = 0.134f;   // In centimetres. Closed eyes have lines of about this height, whatever it is while they are open.
+    // In centimetres: the height of the line of closed eyes, whatever it is while they are open. It gets thinner towards the nose.
+    const float ClosedHeight = 0.13f;
+    const float ClosedInnerHeight = 0.045f;
     const float Fall = 0.8f;   // How far the tips fall then, as a part of their length.
 
     // They differ, or they would look like a comb.
@@ -39,7 +41,7 @@ static class Lashes
             var (root, front, _, width) = At(i / (Columns - 1f));
             Add(root, bare: 0.5f);   // The side of the lid, which is thicker than it seems from the front.
             Add(front);
-            Add(front + new Vector3(0, width, 0), fall: width * (width / ClosedWidth - 1));
+            Add(front + new Vector3(0, width, 0), fall: width - ClosedHeightAt(i / (Columns - 1f), width));
         }
         for (var a = 0; a < Rows * (Columns - 1); a++)
             if (a % Rows < Rows - 1) indices.AddRange([a, a + 1, a + Rows, a + Rows, a + 1, a + Rows + 1]);
@@ -81,6 +83,9 @@ static class Lashes
             var end = MathF.Max(Ease.SmoothStep((along - 0.75f) / 0.25f), 1 - Ease.SmoothStep((along - 0.25f) / 0.2f));
             return (Vector3.Lerp(root, front, end), front, direction, width);
         }
+
+        static float ClosedHeightAt(float along, float width) =>
+            MathF.Min(1.3f * width, float.Lerp(ClosedInnerHeight, ClosedHeight, Ease.SmoothStep(along / 0.65f)));
 
         void Add(Vector3 p, float bare = 0, float fall = 0)
         {
