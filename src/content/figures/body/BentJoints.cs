@@ -93,12 +93,14 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
         var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
         Ellipsoid[] boneEnds = [new([2.8f, 0.3f, 1.7f, 2.2f, 4.2f, 3.6f]), new([-2.7f, 0.3f, 1.9f, 2.2f, 4.2f, 3.6f])];
-        var kneecap = new Ellipsoid([0.1f, 0.4f, 6, 2.5f, 2.7f, 2.8f]);
-        var upperTendon = Tube(new(0, 8, 4), 1.8f, cap, 1.6f);
+        var kneecap = new Ellipsoid([0.1f, 0.2f, 6.1f, 2.6f, 2.8f, 3]);
+        var overThighBone = Vector3.Transform(new(0, 0, 4.2f), Maths.AngleAxis(degrees * 0.32f, Vector3.UnitX));
+        var upperTendon = new SphereChain(
+            [new(0, 8, 5.5f, 2.2f), new(0, 3, 4.8f, 2.2f), new(overThighBone, 2), new(cap, 1.1f)], flatten: [1, 0, 0, 1.3f]);
         // Beside the lower one, which ends in a bump at the top of the shin, are two hollows.
         Vector3[] hollows = [new(3.3f, -1.2f, 4.8f), new(-3.1f, -1.2f, 4.8f)];
         Vector4 InShin(float y, float z, float radius) => new(Vector3.Transform(new(0.2f, y, z), turn), radius);
-        var lowerTendon = new SphereChain([new(cap, 1.6f), InShin(-6, 4, 1.3f), InShin(-10.5f, 3.2f, 0.7f)]);
+        var lowerTendon = new SphereChain([new(cap, 1.6f), InShin(-6.5f, 4.3f, 1.5f), InShin(-10.5f, 3.2f, 0.7f)]);
         return p =>
         {
             var inShin = Vector3.Transform(p, back);
