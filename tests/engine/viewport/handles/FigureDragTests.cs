@@ -164,10 +164,11 @@ public sealed class FigureDragTests : FigureTest
         AssertSamePose(before, actor);
     });
 
-    static void AssertVisible(Transform joint)
+    /// <param name="cover">How thick what may lie over the joint is, such as its own flesh.</param>
+    static void AssertVisible(Transform joint, float cover = 0.09f)
     {
         Assert.True(Physics.Ray(ViewCamera.RayAt(ToPixel(joint.Position)), out var skin));
-        Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, joint.Position) - skin.Distance, -0.01f, 0.09f);   // its own flesh
+        Assert.InRange(Vector3.Distance(ViewCamera.Transform.Position, joint.Position) - skin.Distance, -0.01f, cover);
     }
 
     [Fact]
@@ -333,8 +334,9 @@ public sealed class FigureDragTests : FigureTest
             SendPointer(InputKind.Up, chest);
             Frames(40);
             Near(chest, ToPixel(Bone(mira, BonePath.LeftHand).Position), 2);
-            foreach (var joint in (BonePath[])[BonePath.LeftForeArm, BonePath.LeftHand, BonePath.RightForeArm, BonePath.RightHand])
+            foreach (var joint in (BonePath[])[BonePath.LeftForeArm, BonePath.LeftHand, BonePath.RightForeArm])
                 AssertVisible(Bone(mira, joint));
+            AssertVisible(Bone(mira, BonePath.RightHand), cover: 0.14f);   // The left hand lies on it.
         }
         finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }
     });
