@@ -138,7 +138,7 @@ public class FoldingClothesTests
         top.LocalPosition *= 0.75f;
         top.LocalRotation = Maths.AngleAxis(-60, Vector3.UnitY);
         Settle(clothes);
-        var normals = clothes.Clothes[0].Posed!.Normals;
+        var normals = clothes.Clothes[0].PosedRefined!.Normals;
         Assert.InRange(Unevenness(1), 0, 0.7f * Unevenness(-1));
 
         float Unevenness(int aside) => Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides).Average(i =>
@@ -219,7 +219,7 @@ public class FoldingClothesTests
 
         float Unevenness()
         {
-            var normals = clothes.Clothes[0].Posed!.Normals;
+            var normals = clothes.Clothes[0].PosedRefined!.Normals;
             return Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides)
                 .Average(i => 1 - Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 }));
         }

@@ -304,7 +304,9 @@ public sealed class SkinnedRenderer : Renderer
     void ApplyShapes(Skinner to)
     {
         to.ApplyBlendShapes(weights);
-        if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, FoldShading, keptShares);
-        if (folds != null && FoldedShare > 0) to.AddFolds(folds, FoldedShare, FoldShading, keptShares: []);
+        // Narrow folds would make fewer triangles look crumpled.
+        var shading = to == refined || mesh!.Refined == mesh ? FoldShading : 0;
+        if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, shading, keptShares);
+        if (folds != null && FoldedShare > 0) to.AddFolds(folds, FoldedShare, shading, keptShares: []);
     }
 }

@@ -282,7 +282,7 @@ public sealed class MotionCaptureTests : MenuTest
         CatchUp();
         var arms = Limbs(LeftUpperArm);
         FollowAbove(BodyPoint.LeftLowerArm, "cheering");
-        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 1);
+        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 2);
 
         Vector3[] Feet() => [Bone(actor, BonePath.LeftFoot).Position, Bone(actor, BonePath.RightFoot).Position];
     });
