@@ -16,12 +16,11 @@ sealed class HandRest
 
     static readonly (string Joint, string Muscles)[] fingers =
         [("HandIndex", "Index"), ("HandMiddle", "Middle"), ("HandRing", "Ring"), ("HandPincky", "Little")];
-    // Fingers lie in an arch. Only their tips press on the surface.
-    static readonly float[] leastBend = [-0.6f, 0.14f, 0.1f];
+    static readonly float[] leastBend = [-0.6f, 0, 0];
     static readonly float[] mostBend = [1, 1.1f, 0.8f];
     static readonly float[] relaxed = [0.1f, 0.25f, 0.17f];
     static readonly float[] relaxedThumb = [0.2f, -0.3f, 0.2f, 0.2f];
-    static readonly float[] shareOfContact = [0.05f, 0.1f, 1];
+    static readonly float[] shareOfContact = [0.5f, 1, 1];
 
     readonly PosedActor actor;
     readonly string side;
@@ -49,6 +48,19 @@ sealed class HandRest
 
     /// <summary>How far the palm is from lying on the surface, in square millimetres.</summary>
     public float PalmCost() => actor.Skin(palm).Average(p => Square(1000 * (Math.Clamp(Height(p), -Reach, Reach) - Touching)));
+
+    /// <summary>Lifts the fingers and spreads the thumb, which would keep the palm off the surface.</summary>
+    public void Open()
+    {
+        foreach (var (_, name) in fingers) Stretch(name, [-0.4f, 0, 0]);
+        Stretch("Thumb", [-0.5f, 0, 0.1f]);
+        actor.Pose[Muscle.Number($"{side} Thumb Spread")] = -0.8f;
+    }
+
+    void Stretch(string finger, float[] bend)
+    {
+        for (var i = 0; i < bend.Length; i++) actor.Pose[Muscle.Number($"{side} {finger} {i + 1} Stretched")] = bend[i];
+    }
 
     /// <summary>The vertex of the palm under a point between the wrist and a knuckle. The rest pose has the palms down.</summary>
     int PalmUnder(string knuckle, float along)

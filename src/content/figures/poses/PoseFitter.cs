@@ -153,6 +153,7 @@ sealed class PoseFitter
             .ToHashSet();
         var standing = before.Where(IsOwn).Where(p => SkinContact.Clearance(p) < NearGround).Select(p => p[0].Part).ToHashSet();
         var rest = limb.IsArm ? RestOf(actors, actor, limb.Parts[0]) : null;
+        if (rest is { IsFlat: true }) rest.Open();
         var muscles = limb.Muscles;
         var start = muscles.Select(m => actor.Pose[m]).ToArray();
 
