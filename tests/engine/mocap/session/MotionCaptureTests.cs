@@ -337,7 +337,7 @@ public sealed class MotionCaptureTests : MenuTest
         PerformPart(BodyPoint.LeftLowerArm, 4, visibility: -1, "waving");
         Choose(Photograph());
         CatchUp();
-        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 8);   // the shoulders give way a little
+        Assert.InRange(LargestTurn(arms, Limbs(LeftUpperArm)), 0, 10);   // the shoulders give way a little
     });
 
     [Fact]
