@@ -49,16 +49,17 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
     {
         var joint = anatomy.At("ForeArm");
         var back = Quaternion.Inverse(turn);
-        float DepthTo(Vector3 direction)
+        // Walks from the joint to the skin.
+        float DistanceToSkin(Vector3 direction)
         {
-            var depth = 0f;
-            for (var i = 0; i < 20; i++) depth -= sdf.Distance(joint + direction * depth);
-            return depth;
+            var distance = 0f;
+            for (var i = 0; i < 20; i++) distance -= sdf.Distance(joint + direction * distance);
+            return distance;
         }
         // The bones lie just below the skin of the straight arm.
-        var behind = -DepthTo(-Vector3.UnitZ);
-        var inner = -DepthTo(-Vector3.UnitY);
-        var outer = DepthTo(Vector3.UnitY);
+        var behind = -DistanceToSkin(-Vector3.UnitZ);
+        var inner = -DistanceToSkin(-Vector3.UnitY);
+        var outer = DistanceToSkin(Vector3.UnitY);
         // The humerus ends in a roll, the trochlea, between two epicondyles.
         var trochlea = Tube(new(-0.2f, inner + 2.1f, behind + 2.4f), 1.6f, new(-0.2f, outer - 1.9f, behind + 2.4f), 1.6f);
         var innerEpicondyle = Tube(new(-3, inner + 2, behind + 2.2f), 0.8f, new(-0.9f, inner + 1.3f, behind + 2.2f), 1.2f);

@@ -160,7 +160,13 @@ public sealed partial class IKComponent
 
     LimbRest RestOf(End end)
     {
-        var opposite = Limbs[end - End.LeftHand ^ 1].Tip;
+        var opposite = end switch
+        {
+            End.LeftHand => IKtype.RightHand,
+            End.RightHand => IKtype.LeftHand,
+            End.LeftFoot => IKtype.RightFoot,
+            _ => IKtype.LeftFoot,
+        };
         return new(figure, end, ModelSublineCom.Get.myCamera.Transform, IsDriving(opposite));
     }
 
