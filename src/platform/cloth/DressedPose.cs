@@ -24,6 +24,7 @@ sealed class DressedPose
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
 
     const int SpanningRounds = 8;
+    const int EveningRounds = 4;           // Straight ways across hollows end in bumps, which would dent the cloth above.
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
     const int Moments = 20;  // of the way into the pose; limbs may pass the cloth between fewer
@@ -172,7 +173,7 @@ sealed class DressedPose
     static Vector3[] SpanHollows(Garment garment, Vector3[] skin, ContactPoint[] skinned)
     {
         var lifts = new Vector3[garment.Coarse.Count];
-        for (var round = 0; round < SpanningRounds; round++)
+        for (var round = 0; round < SpanningRounds + EveningRounds; round++)
         {
             Vector3[] spanned = [.. lifts.Select((lift, i) => skin[i] + lift)];
             Vector3[] means = [.. spanned];
@@ -180,10 +181,11 @@ sealed class DressedPose
             for (var i = 0; i < lifts.Length; i++)
             {
                 var outward = skinned[i].Normal;
-                var depth = Vector3.Dot(means[i] - spanned[i], outward);
-                foreach (var (left, right, share) in garment.Sides[i])
-                    depth = Math.Max(depth, Vector3.Dot(Vector3.Lerp(spanned[left], spanned[right], share) - spanned[i], outward));
-                lifts[i] += outward * Math.Clamp(depth, 0, Math.Max(DeepestSpan - lifts[i].Length(), 0));
+                var height = Vector3.Dot(means[i] - skin[i], outward);
+                if (round < SpanningRounds)
+                    foreach (var (left, right, share) in garment.Sides[i])
+                        height = Math.Max(height, Vector3.Dot(Vector3.Lerp(spanned[left], spanned[right], share) - skin[i], outward));
+                lifts[i] = outward * Math.Clamp(height, 0, DeepestSpan);
             }
         }
         return [.. garment.Fill(lifts).Zip(skin, static (lift, point) => point + lift)];
