@@ -48,8 +48,9 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
             else if (entry.Numbers("dots") is { } dots)
             {
                 var width = entry.Number("wide");
+                var times = entry.Number("h", 1);
                 foreach (var dot in dots.Chunk(4))
-                    operations.Add(new(OperationKind.Raise, new SphereChain([new(dot[0], dot[1], dot[2], 0)]), 0, dot[3], width));
+                    operations.Add(new(OperationKind.Raise, new SphereChain([new(dot[0], dot[1], dot[2], 0)]), 0, times * dot[3], width));
             }
             else
             {

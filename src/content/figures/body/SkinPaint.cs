@@ -7,8 +7,10 @@ static class SkinPaint
 {
     static readonly Vector4 bare = new(1, 1, 1, 1);
     static readonly Vector3 crease = new(0.3f, 0.12f, 0.09f);
+    static readonly Vector3 shade = new(0.5f, 0.28f, 0.2f);
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
+    static readonly float[] jawSamples = [1.5f, 3, 5];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
     const float UnderCollar = 0.7f;
     const float MaxOcclusion = 0.6f;   // The opacity of the darkest crease.
@@ -35,6 +37,7 @@ static class SkinPaint
             foreach (var spot in spots)
                 paint[i] = Cover(paint[i], spot.Color, spot.Share(p));
             if (!body.IsBelowHem[i]) paint[i] = Cover(paint[i], crease, body.HemShadow[i] * UnderCollar);   // Loose hems move.
+            paint[i] = Cover(paint[i], shade, BelowJaw(sdf, p, p - anatomy.Face));
             if ((p - anatomy.Face).Length() >= 16) return;
             // Raised brows would stretch a dark lid fold to a shadow, and a smile the corners of the mouth to stains.
             var fromEye = Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.9f) / 0.5f);
@@ -76,6 +79,24 @@ static class SkinPaint
         }
         // Soft hollows are left to the light. Painted dark, they would look like dirt.
         return MathF.Max(0, occluded / weights - OpenHollow) / (1 - OpenHollow);
+    }
+
+    /// <summary>
+    /// How dark the jaw's soft shade is on the neck. Without it, a face that is lit from the front would have no edge there.
+    /// </summary>
+    /// <param name="place">The position relative to the point between the eyes.</param>
+    static float BelowJaw(DistanceField sdf, Vector3 p, Vector3 place)
+    {
+        const float Darkest = 0.6f;
+        var share = Ease.SmoothStep((-5 - place.Y - 0.54f * place.Z) / 1.5f) * Ease.SmoothStep((place.Y + 19) / 7)
+            * Ease.SmoothStep((place.Z + 3) / 3);
+        if (share == 0) return 0;
+        var normal = sdf.Normal(p, 0.3f);
+        var toSky = Vector3.Normalize(normal + 0.8f * Vector3.UnitY);
+        var occluded = 0f;
+        foreach (var distance in jawSamples)
+            occluded += Math.Clamp(1 - sdf.Distance(p + toSky * distance) / distance, 0, 1) / jawSamples.Length;
+        return Darkest * share * MathF.Min(1, occluded + 0.5f * MathF.Max(0, -normal.Y));
     }
 
     /// <summary>Composites a colour over the existing overlay.</summary>
