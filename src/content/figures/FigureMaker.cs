@@ -284,7 +284,7 @@ sealed class FigureMaker
             var fromMouth = new Vector2(MathF.Max(0, p.X - mouth.Corner.X), p.Y - mouth.Corner.Y).Length();
             var nose = float.Lerp(bridge, wings, Ease.SmoothStep((-p.Y - 2.4f) / 0.8f));
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
-                * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep((fromMouth - 0.8f) / 0.8f);
+                * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep(fromMouth / 0.6f);
         });
     }
 
