@@ -91,7 +91,7 @@ static class SkinPaint
         var share = Ease.SmoothStep((-5 - place.Y - 0.54f * place.Z) / 1.5f) * Ease.SmoothStep((place.Y + 19) / 7)
             * Ease.SmoothStep((place.Z + 3) / 3);
         if (share == 0) return 0;
-        var normal = sdf.Normal(p, 0.3f);
+        var normal = sdf.Normal(p, 1.5f);
         var toSky = Vector3.Normalize(normal + 0.8f * Vector3.UnitY);
         var occluded = 0f;
         foreach (var distance in jawSamples)
