@@ -12,7 +12,8 @@ sealed class Tailor
         ("RightArm", Vector3.UnitZ, -53), ("LeftArm", Vector3.UnitZ, 53),
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
-    const float ShoulderSlack = 0.006f;   // on top of shoulders and sleeves; below, it grows like BandSlack
+    const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
+    const float ArmholeRadius = 0.044f;   // as a share of the height; loose cloth in the bend of the armpit would tangle
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float WideFrom = 0.2f;   // the same for the width, so that shirts fall in folds
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
@@ -99,7 +100,11 @@ sealed class Tailor
         {
             // Cloth that cannot move at all would count as the inside of a hem.
             var fromHold = MathF.Max(fromBand[i] - band, 0.02f * fromBand[i]);
-            return MathF.Min(slack, MathF.Min(BandSlack * fromHold, ShoulderSlack + BandSlack * BelowShoulder(i)));
+            var place = body.Positions[vertices[i].Vertex];
+            var fromShoulder = Vector3.Distance(place with { X = MathF.Abs(place.X) }, shoulder);
+            var fromArmhole = MathF.Max(fromShoulder - ArmholeRadius * height, 0);
+            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromArmhole);
+            return MathF.Min(slack, MathF.Min(BandSlack * fromHold, free));
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((_, i) => CutAt(i))],
