@@ -123,12 +123,12 @@ vec3 outOfHead(vec3 position) {
     return fromCenter * (max(1.3 * length(_Skull[1]) / max(length(fromCenter), 1e-3) - 1, 0) * (1 - smoothstep(0.1, 0.25, up)));
 }
 
-// What faces down on a face is in the shade: the jaw, the nose and the sockets of the eyes. Below the lips, that would look like a beard.
+// The jaw has shade where it faces down. Below the lips, that would look like a beard, and below the brows, like dirt.
 float underside(vec3 position, vec3 form, vec3 toLight) {
     float size = max(dot(_Skull[1], _Skull[1]), 1e-6), down = -dot(form, _Skull[1]) * inversesqrt(size);
     float front = dot(position - _Skull[0], _Skull[2]) / size, aboveJaw = heightOnHead(position) + 0.62 * front;
     float onJaw = min(-0.4 - 0.7 * max(0.6 - front, 0) - aboveJaw, aboveJaw + 0.86);   // It ends in a point below the ear.
-    float isShade = drawnEdge(min(down - 0.6, max(onJaw, min(aboveJaw, heightOnHead(position) + 0.1))), 0);
+    float isShade = drawnEdge(min(down - 0.6, onJaw), 0);
     isShade *= step(length(position - _Skull[0]), 1.5 * sqrt(size));   // not on hands
     return isShade * smoothstep(-0.2, 0, dot(toLight, _Skull[1]) * inversesqrt(size));
 }
