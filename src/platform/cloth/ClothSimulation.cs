@@ -33,7 +33,8 @@ sealed class ClothSimulation
     const float LargestSpeed = 6;
 
     // The share of their distance along the body by which neighbours in thin cotton come nearer to each other. With more, cloth would pass
-    // through itself instead of folding.
+    // through itself instead of folding. Stiffer cloth does that later, and has to turn away from the body where it spans the way from a
+    // buttock to a raised thigh.
     const float MostGathering = 0.3f;
 
     const float HeldReach = 0.01f;   // how far cloth can slip on which somebody sits
@@ -73,7 +74,7 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        smallestShare = 1 - MostGathering / garment.Mesh.Cloth!.Stiffness;
+        smallestShare = 1 - MostGathering * garment.Mesh.Cloth!.Stiffness;
         this.down = down.AsVector4();
         this.seat = seat;
         var count = (garment.Vertices.Length + Vector3Wide.Count - 1) / Vector3Wide.Count * Vector3Wide.Count;
