@@ -68,8 +68,10 @@ sealed class Tailor
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="width">How wide the cloth is cut below the chest, compared with the body and its ease.</param>
     /// <param name="back">How wide the back is cut. A narrow one is taut when the arms reach forward.</param>
+    /// <param name="seat">How much longer the back is cut, as a share of the figure's height, so that hips can bend.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, float back, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, float back, float seat,
+        (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -92,9 +94,11 @@ sealed class Tailor
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
             var widening = (width - 1) * Ease.SmoothStep((BelowShoulder(i) / height - model.Chest) / WideFrom);
-            var across = float.Lerp(widening, back - 1, Ease.SmoothStep(0.5f - place.Z / shoulder.X));
+            var behind = Ease.SmoothStep(0.5f - place.Z / shoulder.X);
+            var across = float.Lerp(widening, back - 1, behind);
+            var longer = height * seat * behind * Ease.SmoothStep(fromBand[i] / easeFrom);
             var x = Math.Clamp(place.X, -shoulder.X, shoulder.X);   // Sleeves keep their length.
-            return place + new Vector3(x * across, 0, place.Z * widening);
+            return place + new Vector3(x * across, -longer, place.Z * widening);
         }
         float SlackAt(int i)
         {
