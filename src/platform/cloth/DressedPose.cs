@@ -18,7 +18,8 @@ sealed class DressedPose
 
     const int NormalRounds = 1;            // Fewer would show the triangles.
     const int SoftNormalRounds = 2;        // for hems
-    const int EvenNormalRounds = 5;        // Two tones would make spots of narrower folds.
+    const int EvenNormalRounds = 5;        // for whole folds
+    const int DrawnNormalRounds = 20;      // Two tones would make islands of folds.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -201,6 +202,8 @@ sealed class DressedPose
         garment.BlurWidely(soft, SoftNormalRounds);
         Vector3[] even = [.. soft];
         garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
+        Vector3[] drawn = [.. even];
+        garment.BlurWidely(drawn, DrawnNormalRounds - EvenNormalRounds);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -216,14 +219,12 @@ sealed class DressedPose
             var edge = normals[particle] - even[particle];
             var normal = Maths.Normal(folded + edge * FoldingShare(garment, particle));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
-            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(even[particle]), toRest) - garment.Normals[particle];
+            drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
         var depths = Depths(garment, settled, normals);
-        var coarse = ..garment.Coarse.Count;
-        var lines = garment.Fill([.. new FoldLines(garment, settled[coarse], even[coarse], depths[coarse]).Find()
-            .Select(static line => new Vector3(line, 0))]);
+        var lines = new FoldLines(garment, settled, even, depths).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
-            [.. garment.Particles.Select(particle => new Vector2(lines[particle].X, lines[particle].Y))]);
+            [.. garment.Particles.Select(particle => lines[particle])]);
     }
 
     static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;

@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along sharp valleys. Each is thick where its fold is
 /// deep, and tapers off with it. Outlines draw them.
 /// </summary>
-/// <param name="positions">Those of the coarse grid, which is fine enough for lines.</param>
+/// <param name="positions">Those of all particles. Lines run along the coarse grid, which is fine enough.</param>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
@@ -17,27 +17,26 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Thinnest = 0.2f;
     const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.35f;
-    const float Apart = 0.035f;
+    const float Apart = 0.04f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
-    const float Reach = 0.035f;        // how far a line is known on both sides
-    const float FadeFrom = 0.02f;      // Without a thickness, the places beyond do not matter.
+    const float Reach = 0.018f;        // how far a line is known on both sides
+    const float FadeFrom = 0.01f;      // the longest way from a line to a particle next to it
+    const float NoLine = -0.4f;        // a thickness, below 0 so that nothing is drawn between places that belong to different lines
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
-    readonly bool[] isTaken = new bool[positions.Length];
-    readonly Vector2[] result = new Vector2[positions.Length];
+    readonly bool[] isTaken = new bool[garment.Coarse.Count];
+    readonly Vector2[] result = [.. Enumerable.Repeat(new Vector2(0, NoLine), positions.Length)];
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
-    readonly int[] owners = new int[positions.Length];   // the number of the nearest line, or 0
-    int lines;
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     public Vector2[] Find()
     {
         for (var i = 0; i < isTaken.Length; i++) isTaken[i] = normals[i].Length() < Flat;
-        foreach (var start in Enumerable.Range(0, positions.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
+        foreach (var start in Enumerable.Range(0, isTaken.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
         {
             if (isTaken[start]) continue;
             var way = Follow(start, default);
@@ -50,13 +49,6 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             }
             Take(line);
             if (InkOf(line) >= ShortestInk) Draw(line, way);
-        }
-        // Where one line is nearest on one side and another one on the other, they would draw more between them.
-        foreach (var edge in garment.Coarse.Edges)
-        {
-            var (a, b) = (owners[edge.A], owners[edge.B]);
-            if (a != b && a != 0 && b != 0 && result[edge.A].X * result[edge.B].X < 0)
-                result[edge.A].Y = result[edge.B].Y = 0;
         }
         return result;
     }
@@ -109,20 +101,15 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
 
     void Take(Vector4[] line)
     {
-        for (var i = 0; i < positions.Length; i++)
+        for (var i = 0; i < isTaken.Length; i++)
             foreach (var point in line)
                 isTaken[i] |= Vector3.DistanceSquared(point.AsVector3(), positions[i]) < Apart * Apart;
     }
 
     void Draw(Vector4[] line, List<int> way)
     {
-        lines++;
-        // The negative side of a line lies below it, where drawings have its shadow.
-        if (Vector3.Cross((line[^1] - line[0]).AsVector3(), normals[way[way.Count / 2]]).Y > 0)
-        {
-            Array.Reverse(line);
-            way.Reverse();
-        }
+        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * Reach));
+        int[] near = [.. Enumerable.Range(0, positions.Length).Where(i => range.Contains(positions[i]))];
         for (var k = 1; k < line.Length; k++)
         {
             // Seen from above the cloth, the walls of a fold do not get in the way.
@@ -132,7 +119,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             var step = along.Length();
             if (step == 0) continue;
             var side = Vector3.Cross(along / step, normal);
-            for (var i = 0; i < positions.Length; i++)
+            foreach (var i in near)
             {
                 var offset = positions[i] - line[k - 1].AsVector3();
                 if (offset.LengthSquared() > (Reach + step) * (Reach + step) || Vector3.Dot(normals[i], normal) < SameSide) continue;
@@ -141,9 +128,8 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
-                owners[i] = lines;
                 var thickness = float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1));
-                result[i] = new(Vector3.Dot(offset, side), thickness * (1 - Maths.SmoothStep(FadeFrom, Reach, distance)));
+                result[i] = new(Vector3.Dot(offset, side), float.Lerp(thickness, NoLine, Maths.SmoothStep(FadeFrom, Reach, distance)));
             }
         }
     }

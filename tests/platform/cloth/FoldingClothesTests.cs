@@ -202,9 +202,9 @@ public class FoldingClothesTests
         float[] depths = [.. cloth.Positions.Select(static _ => -0.006f)];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
         var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
-        Assert.InRange(lines.Max(static line => line.Y), thickness, thickness * 1.2f);
-        Assert.InRange(lines[(First + 1) * Sides].Y, thickness * 0.1f, thickness * 0.7f);
-        Assert.Equal(0, lines[(First - 1) * Sides].Y);
+        Assert.InRange(lines.Max(static line => MathF.Max(line.Y, 0)), thickness, thickness * 1.2f);
+        Assert.InRange(MathF.Max(lines[(First + 1) * Sides].Y, 0), thickness * 0.1f, thickness * 0.7f);
+        Assert.True(lines[(First - 1) * Sides].Y <= 0);
     }
 
     [Fact]

@@ -36,6 +36,7 @@ struct LightBlock
     public Vector4 FarShadowParams;
     public Vector4 ToContactMap;
     public Vector4 AmbientKey;
+    public Vector4 DrawnKey;
     public Vector4 AmbientSlope;
     public PerColor BlurredSky;
 }

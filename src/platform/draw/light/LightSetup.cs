@@ -86,6 +86,9 @@ sealed class LightSetup
         DepthDrawing.Finish();
         var toSun = block.Direction[0].AsVector3();
         block.AmbientKey = AmbientKey(camera.Transform, toSun, block.SkyLight[0].Y);
+        block.DrawnKey = DrawnKey(camera.Transform, toSun, hasSun: block.Color[0].AsVector3() != default);
+        var key = block.AmbientKey.AsVector3();
+        globals.Set("_LightSide", new Vector2(Vector3.Dot(key, camera.Transform.Right), Vector3.Dot(key, camera.Transform.Up)));
         if (surroundings is { Sky: not null, Ambient: AmbientMode.Skybox or AmbientMode.Custom })
             block.AmbientSlope = new(0.25f * toSun.X, 0.15f, 0.25f * toSun.Z, 0);
         if (cookies.Texture != null) globals.Set("_Cookies", cookies.Texture);
@@ -115,6 +118,14 @@ sealed class LightSetup
         var direction = Maths.Normal(0.68f * side * camera.Right + 0.5f * camera.Up - 0.5f * camera.Forward);
         var adaptation = Math.Clamp(MathF.Pow(0.3f / Math.Max(ambient, 0.01f), 0.7f), 1, 2.5f);
         return new(direction, adaptation * (3.4f + 1.6f * Vector3.Dot(toSun, camera.Forward)));
+    }
+
+    // Drawn clothes have one border between light and shade: that of the sunlight, or of the ambient key if the sun is behind.
+    Vector4 DrawnKey(Transform camera, Vector3 toSun, bool hasSun)
+    {
+        const float KeyBorder = -0.05f, SunBorder = 0.15f;   // the latter as in light.glsl
+        var sunShare = hasSun ? Maths.SmoothStep(-0.2f, 0.2f, -Vector3.Dot(toSun, camera.Forward)) : 0;
+        return new(Vector3.Lerp(block.AmbientKey.AsVector3(), toSun, sunShare), float.Lerp(KeyBorder, SunBorder, sunShare));
     }
 
     // Applies the effects that alter shading. The order of the values must match the constants in light.glsl.

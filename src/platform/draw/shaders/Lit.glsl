@@ -30,22 +30,9 @@ float uprightSeam() {
     return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y) * smoothstep(_SeamEnd, _SeamEnd + 0.04, place.y);
 }
 
-#ifdef LOOKS
-// In a drawing, a narrow shadow lies below the line of each fold. If it changed sides with the light, it would have the steps of the
-// triangles.
-float drawnShadow() {
-    float pixel = max(fwidth(foldLine.x), 1e-5), place = -foldLine.x / pixel, width = 0.024 * foldLine.y / pixel;
-    return clamp(min(place + 0.5, width) - max(place - 0.5, 0), 0, 1) * look(BASE, vec4(0)).a;
-}
-#endif
-
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
-    Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
-#ifdef LOOKS
-    if (_Hems > 0) s.color *= 1 - 0.4 * drawnShadow();
-#endif
-    emitLitPixel(vec4(lightSurface(s), base.a));
+    emitSurface(base, _Smoothness, _Metallic, LIT);
 }
 #endif

@@ -23,6 +23,7 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _FarShadowParams;             // texel size in metres, tap spacing in uv
     vec4 _ToContactMap;                // scale and offset from world xz to uv; zero without a map
     vec4 _AmbientKey;                  // the direction from which characters get most ambient light; w: its strength
+    vec4 _DrawnKey;                    // the light that shades drawn clothes; w: the cosine at the border between their two tones
     vec4 _AmbientSlope;                // how much the ambient light on everything else grows along the normal
     vec4 _BlurredSky[3];               // what rough surfaces reflect: the slope along the direction and the mean, for each colour
 };
@@ -149,7 +150,7 @@ float shadowOfHead(vec3 position, vec3 toLight) {
 }
 
 // A drawing has two tones for cloth.
-float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _AmbientKey.xyz), -0.05)); }
+float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _DrawnKey.xyz), _DrawnKey.w)); }
 #endif
 
 #ifdef VERTEX
@@ -396,7 +397,7 @@ LightSample mainLight(Surface s) {
 #ifdef LOOKS
     // Forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
     float onFace = min(2 * s.onBall, 1) * smoothstep(0.1, -0.2, heightOnHead(s.position));
-    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * max(onFace, s.onNeck);
+    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * (s.style == LIT ? 1 : max(onFace, s.onNeck));
     coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
@@ -483,7 +484,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
     // Light goes on through hair where it turns away.
     float soft = s.style == HAIR ? max((facing + 0.25) / 1.25, 0) : max(facing, 0);
 #ifdef LOOKS
-    soft = mix(soft, 0.8 * smoothstep(0.1, 0.2, facing), s.drawn);
+    soft = mix(soft, 0.8 * smoothstep(0.13, 0.17, facing), s.drawn);
 #endif
     soft *= incoming.lit;
 #ifdef LOOKS
@@ -573,7 +574,7 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
     s.smoothness *= 1 - s.drawn;
-    float drawnOpenness = s.style == LIT ? smoothstep(0, 0.15, s.openness) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
+    float drawnOpenness = s.style == LIT ? mix(0.4, 1, smoothstep(0.09, 0.11, s.openness)) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
     vec3 form = s.normal;
     s.onBall = drawnBall(s.position, s.drawn, s.style);

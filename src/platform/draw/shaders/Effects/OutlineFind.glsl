@@ -12,6 +12,7 @@ uniform int _Rings;          // how often to search for wide lines
 uniform vec2 _Strengths;
 uniform vec3 _EnvironmentTint;
 uniform vec3 _CharacterTint;
+uniform vec2 _LightSide;     // the direction from which characters get most of their light, in the picture
 
 #ifdef VERTEX
 // A software renderer saves more by not drawing a tile than by ending its loops early.
@@ -101,15 +102,19 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     float other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
-    float drawn = step(0.002, ink);   // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
     float body = min(mark.r, here.r), isHair = step(FirstHair, body);
+    // 1 where the skin has lines of its own, among which those of smaller steps would be scratches
+    float drawn = step(0.002, ink) * step(FirstSkin, body);
     // A line tapers where the step ends. Locks that lie on each other have the lines of the pen.
     float isNose = step(FirstSkin, body) * isHead(here) * step(abs(here.g - 0.5), 0.018);   // It has a short line.
-    float fold = mix(Fold * (1 + 1.3 * isNose), HairFold, isHair);
-    float cover = facing * sat((rise / fold - 1 - 1.5 * drawn) / 2);
+    float isCloth = step(0.5, body) - step(FirstSkin, body);
+    float fold = mix(Fold * (1 + 1.3 * isNose + 0.8 * isCloth), HairFold, isHair);
+    // Within a character, lines swell where one part lies far before the other.
+    float within = body > 0.5 ? mix(0.75, 1, max(sat(abs(there - q) * perDepth * perDepth / 0.15), max(isHead(here), isHair))) : 1;
+    float cover = within * facing * sat((rise / fold - 1 - 1.5 * drawn) / 2);
     // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
     float gap = body > 0.5 ? apart(mark, here) - limb : 0;
-    other = max(other, sat(80 * gap - 0.5));
+    other = within * max(other, sat(80 * gap - 0.5));
     if (isNear) {
         // Where that way is shorter, as between the lips, the line is thin, and each side gets half. Small faces only get one half.
         // It is fine where skin covers itself by a little. In a hollow and on a slope, that takes more. Locks would be scratched,
@@ -124,8 +129,9 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
     // Beyond the nose, the other eye is so narrow that whole lines would fill it.
     if (isDetail(mark)) cover *= ThinPart;
-    // A pen presses less above a character than below it.
-    float weight = body > 0.5 ? 1 + 0.45 * min(isTheirs ? direction.y : -direction.y, 0) : 1;
+    // A pen presses less on the side of a character that faces the light. Lines of heads are thin already.
+    float toLight = dot(isTheirs ? -direction : direction, _LightSide), isCharacter = step(0.5, max(mark.r, here.r));
+    float weight = 1 - isCharacter * (0.6 - 0.45 * max(isHair, max(isHead(here), isHead(mark)))) * sat(0.4 + 0.7 * toLight);
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }
@@ -232,7 +238,7 @@ void main() {
     here = texelFetch(_Marks, pixel, 0);
     ink = texelFetch(_MainTex, pixel, 0).a - 1;
     steepness = length(slope) * perDepth / unit;
-    facing = ink > 0.002 ? sat((here.r < FirstHair ? 4 : 2) - steepness) : 1;
+    facing = ink > 0.002 && here.r > FirstSkin ? sat((here.r < FirstHair ? 4 : 2) - steepness) : 1;
     float hard = hardEdge();
     float sum = 0, strongest = 0;
     vec2 owner = vec2(0);
