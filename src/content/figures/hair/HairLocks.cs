@@ -25,6 +25,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float FirstUnderlap = 0.4f;   // where only a sheet around a whorl has a clump before
     const float DiveCm = 0.15f;   // for each half width
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
+    const float UpperDepthCm = 0.5f;
     const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
     const float RootTone = 0.56f;
     const float RootShadeCm = 2;
@@ -40,6 +41,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     // Over this length, the sheet comes out of the form, and gets its height, or partings and crowns would be lumpy.
     const float RootCm = 1.5f;
     const float RiseCm = 6;
+    const float MinSpread = 0.05f;   // Packages round the direction of strands, which has this length where they meet.
     const float ThinLine = 1e-3f;   // Meshes leave out lines with 0.
     const float BeyondTip = 2;   // Drawings end a lock at 1, so they leave out what has this.
     const float DrawnPointCm = 2.9f;   // the PointLength of Hair.glsl
@@ -89,7 +91,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     /// <param name="Rise">The height of the sheet above the form, in centimetres like the others.</param>
     /// <param name="Length">In centimetres from the root.</param>
     /// <param name="ToTip">From 0 where the tip begins to 1 at its end.</param>
-    readonly record struct Ring(float Along, float Relief, float Thick, float Rise, float Length, float ToTip);
+    /// <param name="Spread">How far apart strands are, from 0 to 1.</param>
+    readonly record struct Ring(float Along, float Relief, float Thick, float Rise, float Length, float ToTip, float Spread);
 
     public void Add(HairSheet sheet)
     {
@@ -148,6 +151,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         var rings = new Ring[rootRings + BodyRings + TipRings + 1];
         var lengthCm = begin * sheet.LengthCm;
         var last = Vector3.Zero;
+        var fullWidthCm = sheet.PlaceCm(clump.To) - sheet.PlaceCm(clump.From);
         for (var i = 0; i < rings.Length; i++)
         {
             // Clumps have the same rings at their roots, where they share vertices.
@@ -167,10 +171,11 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             // Those of the upper rows lie on the lowest clumps, which are longer.
             var fall = clump.Row == 0 ? toTip : MathF.Max(0, (along - 1) / sheet.Tip + 1);
             height *= MathF.Pow(1 - fall, 2);
-            height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm) * (1 - 0.3f * toTip);
+            height += clump.Row * RowHeight * Ease.SmoothStep(fromRootCm / RiseCm) * (1 - 0.7f * toTip);
             height -= RowDepth * sheet.Thick * (1 - sheet.AppearedAt(clump.Row, along));
             rings[i] = new(along, relief, MathF.Min(sheet.Thick, halfWidthCm * 0.6f),
-                float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip);
+                float.Lerp(-sheet.Sink, height, Ease.SmoothStep(fromRootCm / RootCm)), lengthCm, toTip,
+                Math.Clamp(halfWidthCm / fullWidthCm, MinSpread, 1));
         }
         return rings;
     }
@@ -226,7 +231,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         }
         var (core, up) = Lay(clump, center, ring.Along);
         // Where it lies on other hair, only a narrow step is seen of its lower side, which would be a black hole.
-        var below = HeightAt(center) - Groove * thick - DepthCm * (1 - ring.ToTip);
+        // The tips of upper rows reach down to the locks below, or light would show between them.
+        var depth = clump.Row == 0 ? DepthCm * (1 - ring.ToTip) : UpperDepthCm * (1 - MathF.Pow(ring.ToTip, 4));
+        var below = HeightAt(center) - Groove * thick - depth;
         AddVertex(clump, core + up * below, up, 0.8f, center, 0, ring);
     }
 
@@ -234,7 +241,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     {
         positions.Add(position);
         normals.Add(normal);
-        strands.Add(StrandAt(clump, place, ring.Along));
+        strands.Add(ring.Spread * Vector3.Normalize(StrandAt(clump, place, ring.Along)));
         // Little light gets between the hairs of a parting or a crown.
         if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
         // The sun bleaches tips, and upper locks shade those below them.

@@ -83,7 +83,7 @@ sealed class HairSheet
     public float Wild { get; }
     /// <summary>How far the tips of some clumps stand out from the head, in centimetres.</summary>
     public float Flick { get; }
-    /// <summary>Whether drawings have no lines on it.</summary>
+    /// <summary>Whether drawings have no lines between its locks.</summary>
     public bool Plain { get; }
     /// <summary>Whether drawings show it.</summary>
     public bool IsDrawn { get; }

@@ -51,12 +51,14 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
 
     /// <summary>
     /// Turns a direction on the surface as the surface would have to be turned to face up. Two numbers are enough for it then, which change
-    /// evenly all over a head. Hair.glsl turns it back.
+    /// evenly all over a head. The length stays, which says how far apart strands are. surface.glsl turns the direction back.
     /// </summary>
     static Vector2 FromAbove(Vector3 along, Vector3 normal)
     {
-        const float Steps = 1 << 7;
-        along = Vector3.Normalize(along - Vector3.Dot(along, normal) * normal);
+        const float Steps = 1 << 8;
+        var spread = along.Length();
+        along -= Vector3.Dot(along, normal) * normal;
+        along *= spread / MathF.Max(1e-6f, along.Length());
         var turned = along - (normal + Vector3.UnitY) * (along.Y / MathF.Max(0.05f, 1 + normal.Y));
         return Vector2.Round(new Vector2(turned.X, turned.Z) * Steps) / Steps;
     }

@@ -2,9 +2,9 @@
 #include "light"
 
 #if defined VERTEX && defined STRANDS
-// The direction of the hair, of which uv2 has two numbers (see HairMesh.FromAbove).
-vec3 strandOfVertex(vec3 normal) {
-    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9), along = uv2.x * cross(up, front) + uv2.y * front;
+// The direction of the hair, of which `above` has two numbers (see HairMesh.FromAbove).
+vec3 strandOfVertex(vec2 above, vec3 normal) {
+    vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9), along = above.x * cross(up, front) + above.y * front;
     return along - (up + normal) * (dot(along, normal) / max(0.05, 1 + dot(up, normal)));
 }
 #endif
@@ -23,6 +23,7 @@ out vec3 inShadowMap;
 out vec2 foldLine;
 #ifdef STRANDS
 centroid out vec3 strand;
+out float spread;
 #endif
 #ifdef MARKS
 centroid out vec3 mark;
@@ -50,7 +51,10 @@ void main() {
     foldLine = vertexFoldLine;
 #endif
 #ifdef STRANDS
-    strand = strandOfVertex(surfaceNormal);
+    // Strands are mapped as in perspective. Otherwise they would have a kink in each triangle where they spread or meet.
+    spread = max(length(uv2), 0.01);
+    texCoord.x *= spread;
+    strand = strandOfVertex(uv2 / spread, surfaceNormal);
 #endif
 #ifdef MARKS
     mark = markOfVertex();
@@ -72,6 +76,7 @@ in vec3 inShadowMap;
 in vec2 foldLine;   // Centroids would falsify its slope.
 #ifdef STRANDS
 centroid in vec3 strand;
+in float spread;
 #endif
 #ifdef MARKS
 centroid in vec3 mark;

@@ -14,6 +14,10 @@ float strandsPerRepeat = 100;
 const float TuftsPerRepeat = 14;   // in which strands end together
 const float PointLength = 0.24;   // of drawn locks, in repeats of the texture
 
+// The number of the strand and the distance from its root, in repeats of the texture.
+vec2 placeOnStrand(vec2 mapped, float spread) { return vec2(mapped.x / spread, mapped.y); }
+vec2 strandPlace = placeOnStrand(texCoord, spread);
+
 float random(float number) { return fract(43.7 * fract(0.1031 * number) * (number + 7.3)); }
 
 // The points along an edge that ends at the tips of strands: 0 between two of them, and up to 1 in the middle of one.
@@ -34,7 +38,7 @@ float band() {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.9, dot(outward, normalize(0.7 * _LightDirection[0].xyz - away)));
-    float length = 1.2 * end * pointAt(2.6 * texCoord.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
+    float length = 1.2 * end * pointAt(2.6 * strandPlace.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
     return drawnEdge(length - max(below / 0.32, -below / 0.12), 0.01);
 }
 
@@ -80,14 +84,16 @@ void leaveOutSamples() {
     if (isBlot()) discard;
 #endif
 #ifdef DRAFT
-    if (!reaches(texCoord, tint.a, foldLine)) discard;
+    if (!reaches(strandPlace, tint.a, foldLine)) discard;
 #else
     // The ends of strands that are thinner than one and a half pixels would be dots, so these join.
-    float perPixel = strandsPerRepeat * length(vec2(dFdx(texCoord.x), dFdy(texCoord.x)));
+    float perPixel = strandsPerRepeat * length(vec2(dFdx(strandPlace.x), dFdy(strandPlace.x)));
     strandsPerRepeat *= exp2(-max(ceil(log2(1.5 * perPixel)), 0));
     int mask = 0;
-    for (int i = 0; i < 4; i++)
-        mask |= int(reaches(interpolateAtSample(texCoord, i), interpolateAtSample(tint, i).a, interpolateAtSample(foldLine, i))) << i;
+    for (int i = 0; i < 4; i++) {
+        vec2 place = placeOnStrand(interpolateAtSample(texCoord, i), interpolateAtSample(spread, i));
+        mask |= int(reaches(place, interpolateAtSample(tint, i).a, interpolateAtSample(foldLine, i))) << i;
+    }
     gl_SampleMask[0] = mask;
 #endif
 }
@@ -100,14 +106,14 @@ vec2 penLine(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.12 + 0.25 * random(number), weight = random(number + 0.25);
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
-    float width = step(0, number) * step(0.5 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
+    float width = step(0, number) * step(0.2 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
     float fromRoots = 0.8 * smoothstep(0.05, 0.15, place.y) * smoothstep(start + 0.15, 0.15, place.y);
     float toGap = smoothstep(start, 0.7, place.y) * smoothstep(1, 0.8, place.y);
     // Strokes on the wide locks between them flow from the crown and taper off.
-    float across = 1.2 * texCoord.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
+    float across = 1.2 * strandPlace.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
     float from = 0.05 + 0.3 * random(cell + 0.6), along = clamp((place.y - from) / (0.5 + 0.2 * random(cell + 0.8)), 0, 1);
     float cellsOfLock = length(vec2(dFdx(across), dFdy(across))) / max(length(vec2(dFdx(place.x), dFdy(place.x))), 1e-6);
-    float fromLine = abs(place.x - number), stroke = step(0, number) * 3 * along * (1 - along) * smoothstep(1.3, 0.7, viewMetres);
+    float fromLine = abs(place.x - number), stroke = 3 * along * (1 - along) * smoothstep(1.3, 0.7, viewMetres);
     stroke *= smoothstep(0.2, 0.35, fromLine) * smoothstep(0.5, 0.9, cellsOfLock);
     vec2 line = vec2(place.x - number, width * max(fromRoots, toGap));
     if (abs(fromStroke) < fromLine * cellsOfLock) line = vec2(fromStroke / cellsOfLock, stroke);
@@ -117,9 +123,9 @@ vec2 penLine(vec2 place) {
 
 void main() {
     leaveOutSamples();
-    vec4 strands = texture(_BaseMap, texCoord * vec2(2, 1)), plain = textureLod(_BaseMap, texCoord, 16);
+    vec4 strands = texture(_BaseMap, strandPlace * vec2(2, 1)), plain = textureLod(_BaseMap, strandPlace, 16);
     // Strands lie in tufts, which are still seen where each is finer than a pixel.
-    strands.rgb *= mix(vec3(1), texture(_BaseMap, texCoord * vec2(0.43, 0.3)).rgb / max(plain.rgb, 1e-3), 0.7);
+    strands.rgb *= mix(vec3(1), texture(_BaseMap, strandPlace * vec2(0.43, 0.3)).rgb / max(plain.rgb, 1e-3), 0.7);
     float light = dot(strands.rgb, vec3(1)) / max(dot(plain.rgb, vec3(1)), 1e-3) - 1;
 #ifdef LOOKS
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
@@ -138,9 +144,9 @@ void main() {
     Surface s = surfaceOf((strands * _BaseColor).rgb, _Smoothness, _Metallic, HAIR);
     s.normal = normalize(surfaceNormal);   // Locks that have fallen over are seen from inside.
     // Tufts are round.
-    vec2 tuftPlace = texCoord * vec2(0.43, 0.3);
+    vec2 tuftPlace = strandPlace * vec2(0.43, 0.3);
     float tilt = texture(_BaseMap, tuftPlace + vec2(0.008, 0)).g - texture(_BaseMap, tuftPlace - vec2(0.008, 0)).g;
-    s.normal = normalize(s.normal + 1.7 * tilt / max(plain.g, 1e-3) * cross(s.normal, normalize(strand + 1e-6)));
+    s.normal = normalize(s.normal + 0.8 * tilt / max(plain.g, 1e-3) * cross(s.normal, normalize(strand + 1e-6)));
     // Strands lean out of the hair, or highlights would be smooth. Where they turn a lot, as at a whorl, there is no common direction.
     s.strand = vec4(normalize(strand + (1.5 * light + 1e-4) * s.normal), 1.5 * dot(strand, strand));
     emitLitPixel(vec4(lightSurface(s), 1));
