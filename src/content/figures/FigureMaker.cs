@@ -101,7 +101,7 @@ sealed class FigureMaker
                     FineLine.Nearer(LineOnDigit(p), LineOnAnkle(p)))))],
             LipBareness = lipBareness,
             UpperLids = [.. body.Modelled.Select(p => sculptor.Eyelids.UpperShare(p with { X = MathF.Abs(p.X) } - anatomy.At("Eye")))],
-            Softness = [.. cheeks.Zip(FindSockets(body), MathF.Max)],
+            Softness = [.. cheeks.Zip(FindThinSkin(body, mouth), MathF.Max)],
             BrowBareness = [.. body.Modelled.Select(p => Brows.Bareness(browLine, p - face))],
             // What clothes cover may lose its triangles first.
             Importance = [.. body.Modelled.Select((p, i) => Importance(p - face) * (body.HemShadow[i] > 0.3f ? 0.1f : 1))],
@@ -288,8 +288,8 @@ sealed class FigureMaker
         });
     }
 
-    /// <summary>How far each vertex belongs to the skin between an eye and its brow, from 0 to 1.</summary>
-    float[] FindSockets(Body body)
+    /// <summary>How far each vertex belongs to the skin between an eye and its brow, or between nose and mouth, from 0 to 1.</summary>
+    float[] FindThinSkin(Body body, Mouth mouth)
     {
         const float Bridge = 1.2f;   // Half its width. Who is angry has folds there.
         var eye = anatomy.At("Eye") - anatomy.Face;
@@ -299,8 +299,13 @@ sealed class FigureMaker
             p -= anatomy.Face;
             p.X = MathF.Abs(p.X);
             var fromEye = (p - eye).Length() / eyeRadius;
-            return Ease.SmoothStep((fromEye - 1.2f) / 0.3f) * Ease.SmoothStep((3 - fromEye) / 0.6f) * Ease.SmoothStep(p.Y / 0.8f)
+            var socket = Ease.SmoothStep((fromEye - 1.2f) / 0.3f) * Ease.SmoothStep((3 - fromEye) / 0.6f) * Ease.SmoothStep(p.Y / 0.8f)
                 * Ease.SmoothStep(p.X - Bridge);
+            // Pursed lips would deepen the groove below the nose to a dark furrow.
+            var aboveLip = mouth.FromSeam(p).Y;
+            var groove = Ease.SmoothStep((aboveLip - 0.5f) / 0.3f) * Ease.SmoothStep((2.2f - aboveLip) / 0.5f)
+                * Ease.SmoothStep((1.7f - p.X) / 0.6f) * Ease.SmoothStep(p.Z - 7);
+            return MathF.Max(socket, groove);
         });
     }
 

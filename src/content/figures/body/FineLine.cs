@@ -23,7 +23,10 @@ static class FineLine
         return thickness <= 0 ? default : new(distanceCm / 100, MathF.CopySign(thickness, share));
     }
 
-    /// <summary>Gives the skin creases along a line: one, or three side by side. Pictures without outlines show them, too.</summary>
+    /// <summary>
+    /// Gives the skin creases along a line: one, or three side by side. With 2, the line is the edge of a fold, whose outer side lies in
+    /// shade. Pictures without outlines show them, too.
+    /// </summary>
     /// <returns>The line, with a distance that is larger by as many metres.</returns>
     public static Vector2 Crease(Vector2 line, float creases) => line.Y == 0 ? line : new(line.X + creases, line.Y);
 

@@ -96,7 +96,7 @@ sealed class FigureMeshes
         })];
         var inked = numbers.Where(n => MeshOf(n.Key.Part) == skin)
             .Select(n => (Index: n.Value, Gap: model.Gaps.GetValueOrDefault(model.Parts[n.Key.Part], model.Gaps["skin"])[n.Key.Vertex],
-                Line: model.Lines[n.Key.Vertex]))
+                Line: RoundLine(model.Lines[n.Key.Vertex])))
             .Where(static v => v.Gap != default || v.Line != default).ToArray();
         Skin.OutlineShape = new("gaps", [.. inked.Select(static v => v.Index)], [.. inked.Select(static v => v.Gap)],
             Lines: [.. inked.Select(static v => v.Line)]);
@@ -215,7 +215,7 @@ sealed class FigureMeshes
             // Cheeks are shaded as soft forms, but their folds are sharp.
             var foldNormal = shape.FoldNormals.Length > 0 ? shape.FoldNormals[vertex] * model.Softness[vertex] : default;
             var normalChange = Round(normalChanges[vertex] + foldNormal, NormalSteps);
-            var line = shape.Lines.Length > 0 ? shape.Lines[vertex] : default;
+            var line = shape.Lines.Length > 0 ? RoundLine(shape.Lines[vertex]) : default;
             if ((offset * OffsetSteps).Length() < Seen && (normalChange * NormalSteps).Length() < Seen && line == default) continue;
             vertices.Add(meshIndex);
             lines.Add(line);
@@ -236,6 +236,12 @@ sealed class FigureMeshes
             }
         }
         return new(shape.Name, [.. vertices], [.. positions], [.. normals], shape.Lines.Length > 0 ? [.. lines] : null);
+    }
+
+    static Vector2 RoundLine(Vector2 line)
+    {
+        const float Steps = 1 << 14;   // The thinnest traces take six.
+        return Vector2.Round(line * Steps) / Steps;
     }
 
     void MakeEyes()

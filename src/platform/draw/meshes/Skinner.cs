@@ -177,7 +177,8 @@ sealed unsafe class Skinner
         {
             // A sum of two places would lie on neither line.
             ref var line = ref Posed.FoldLines[shape.Vertices[k]];
-            if (MathF.Abs(shape.Lines[k].Y * factor) > MathF.Abs(line.Y)) line = shape.Lines[k] * factor;
+            var thickness = shape.Lines[k].Y * factor;
+            if (MathF.Abs(thickness) > MathF.Abs(line.Y)) line = shape.Lines[k] with { Y = thickness };
         }
     }
 

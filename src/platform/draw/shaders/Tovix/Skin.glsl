@@ -36,12 +36,13 @@ vec3 complexion(vec3 fromHead) {
     return 1 + smoothstep(2.3, 1.5, distance) * step(1e-6, size) * (noise(Blotches * place) * vec3(0.01, -0.035, -0.03) + 0.04 * pore);
 }
 
-// How dark the creases are that the skin has along a line: one, or three side by side.
+// How dark the creases are that the skin has along a line: one, or three side by side. With 2, it is the edge of a fold.
 float darkness(vec2 line) {
-    const float HalfWidth = 0.0004, Apart = 0.0022;   // in metres
+    const float HalfWidth = 0.0004, Apart = 0.0022, Shade = 0.006;   // in metres
     float strength = smoothstep(0, 0.24, line.y), pixel = length(vec2(dFdx(line.x), dFdy(line.x)));
     vec2 distances = abs(vec2(line.x, abs(line.x) - Apart));
     vec2 lines = smoothstep(vec2(HalfWidth + pixel), vec2(0), distances) * min(1, 2 * HalfWidth / max(pixel, 1e-7));
+    if (creases == 2) return 0.5 * strength * smoothstep(Shade, 0, line.x) * smoothstep(-0.3 * Shade - pixel, 0, line.x);
     return strength * max(step(0.5, creases) * lines.x, 0.7 * strength * step(1.5, creases) * lines.y);
 }
 #endif
@@ -94,6 +95,8 @@ void main() {
     float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
     float thickness = mix(foldLine.y, -3 * foldLine.y, isBridge);
     inkedLine.y = thickness * mix(1, step(besideFace, 0.06), isBridge);   // Brows have similar numbers at their edges.
+    // Drawings only have the middle of a fold, or a smile would make a face old.
+    if (creases == 2) inkedLine.y *= smoothstep(0.26, 0.38, thickness);
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
     inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
@@ -101,7 +104,7 @@ void main() {
     inkedLine.y *= smoothstep(5, 3.5, steepness);
     float slope = steepness * abs(dot(normalize(surfaceNormal), toFace));   // on the skin
 #ifndef DRAFT
-    float crease = darkness(vec2(inkedLine.x, foldLine.y)) * smoothstep(1.6, 1.2, slope);
+    float crease = darkness(vec2(inkedLine.x, foldLine.y)) * (creases == 2 ? 1 : smoothstep(1.6, 1.2, slope));
 #ifdef LOOKS
     crease *= 1 - drawn;
 #endif
