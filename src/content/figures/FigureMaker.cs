@@ -51,7 +51,9 @@ sealed class FigureMaker
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
         FlattenSoles(body);
         var cheeks = FindCheeks(body, mouth);
-        body.Normals = [.. body.Soften(body.Normals, cheeks).Select(Vector3.Normalize)];
+        var planes = recipe.Get("cheeks").Number("planes");
+        body.Normals = [.. body.Soften(body.Normals, cheeks)
+            .Select((normal, i) => TurnToPlane(Vector3.Normalize(normal), planes * cheeks[i]))];
         SmoothFolds(body, mouth);
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
@@ -286,6 +288,16 @@ sealed class FigureMaker
             return Ease.SmoothStep((p.X - nose) / 0.6f) * Ease.SmoothStep(-p.Y / 1.5f) * Ease.SmoothStep((p.Z - 2) / 2)
                 * Ease.SmoothStep(((p - eye).Length() / eyeRadius - 1.25f) / 0.3f) * Ease.SmoothStep(fromMouth / 0.6f);
         });
+    }
+
+    /// <summary>Turns a normal of the cheek towards the front or the side, so that light shows two planes.</summary>
+    /// <param name="share">By how much faster normals turn where the planes meet.</param>
+    static Vector3 TurnToPlane(Vector3 normal, float share)
+    {
+        var yaw = MathF.Atan2(MathF.Abs(normal.X), normal.Z);
+        var (x, z) = MathF.SinCos(yaw - share / 4 * MathF.Sin(4 * yaw));
+        var level = float.Hypot(normal.X, normal.Z);
+        return new(MathF.CopySign(x * level, normal.X), normal.Y, z * level);
     }
 
     /// <summary>How far each vertex belongs to the skin between an eye and its brow, or between nose and mouth, from 0 to 1.</summary>

@@ -39,7 +39,7 @@ static class Teeth
             var tooth = Math.Min(fromMiddle / toothSteps.Length, widths.Length - 1);
             // The rows run back into the dark, and taper off. A blunt end would be a lump in the corner of an open mouth.
             var back = fromMiddle / (float)(steps / 2);
-            var dark = 0.9f * Ease.SmoothStep((back - 0.2f) / 0.5f);
+            var dark = 0.9f * Ease.SmoothStep((fromMiddle / (float)toothSteps.Length - 1.4f) / 3.5f);
             var size = 1 - Ease.SmoothStep((back - 0.75f) / 0.25f);
             var groove = (fromMiddle % toothSteps.Length) switch { 0 => 1, 1 or 4 => 0.3f, _ => 0 };
             var toothEdge = root + (edge - root) * lengths[tooth];
