@@ -20,6 +20,7 @@ sealed class DressedPose
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // for whole folds
     const int DrawnNormalRounds = 20;      // Two tones would make islands of folds.
+    const float EdgeShade = 1.7f;          // More would paint dark stripes on who stands.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -217,7 +218,7 @@ sealed class DressedPose
             var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
             // Artists shade the edges of folds more strongly than they are deep.
             var edge = normals[particle] - even[particle];
-            var normal = Maths.Normal(folded + edge * FoldingShare(garment, particle));
+            var normal = Maths.Normal(folded + edge * (EdgeShade * FoldingShare(garment, particle)));
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
