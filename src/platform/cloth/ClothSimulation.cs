@@ -32,10 +32,8 @@ sealed class ClothSimulation
     const float PressSpeed = 1.1f;      // at which limbs press on it; more would leave pits below hands, and less would let them sink in
     const float LargestSpeed = 6;
 
-    // The share of their distance along the body by which neighbours in thin cotton come nearer to each other. With more, cloth would pass
-    // through itself instead of folding. Stiffer cloth does that later, and has to turn away from the body where it spans the way from a
-    // buttock to a raised thigh.
-    const float MostGathering = 0.3f;
+    // The share of their distance along the body that neighbours keep. With less, cloth would pass through itself instead of folding.
+    const float SmallestShare = 0.7f;
 
     const float HeldReach = 0.01f;   // how far cloth can slip on which somebody sits
     const float ReachFromSeat = 0.5f;   // how much farther above, for each metre
@@ -50,7 +48,6 @@ sealed class ClothSimulation
     readonly record struct Span(Vector3Wide Direction, Vector256<float> Length);
 
     readonly Garment garment;
-    readonly float smallestShare;   // of their distance along the body that neighbours keep
     readonly Vector4 down;
     readonly float? seat;
     Vector4 seatPlane = ContactSurface.Nowhere;   // until the body has sat down
@@ -74,7 +71,6 @@ sealed class ClothSimulation
     public ClothSimulation(Garment garment, Vector3 down, float? seat)
     {
         this.garment = garment;
-        smallestShare = 1 - MostGathering * garment.Mesh.Cloth!.Stiffness;
         this.down = down.AsVector4();
         this.seat = seat;
         var count = (garment.Vertices.Length + Vector3Wide.Count - 1) / Vector3Wide.Count * Vector3Wide.Count;
@@ -288,7 +284,7 @@ sealed class ClothSimulation
                 var onBody = Vector3Wide.Load(place, edge.B) - Vector3Wide.Load(place, edge.A);
                 var length = Vector256.Sqrt(onBody.LengthSquared);
                 var direction = onBody * (Vector256<float>.One / Vector256.MaxNative(length, Vector256.Create(1e-9f)));
-                spans[i] = new(direction, smallestShare * Vector256.MinNative(length, edge.Length));
+                spans[i] = new(direction, SmallestShare * Vector256.MinNative(length, edge.Length));
             }
     }
 
