@@ -202,8 +202,9 @@ sealed class ClothSimulation
         {
             if (fabric.Mobility[i] == 0) continue;
             var position = places[i];
-            var (layer, _) = contact.Clothes.PlanesAt(position, supported[i]);
-            (var skin, outer[i]) = contact.Skin.PlanesAt(position, outward[i]);
+            var arm = contact.Skinned[i].Arm;
+            var (layer, _) = contact.Clothes.PlanesAt(position, supported[i], arm);
+            (var skin, outer[i]) = contact.Skin.PlanesAt(position, outward[i], arm);
             // The upper ends of the clothes below turn inward, into the body.
             inner[i] = DepthIn(skin, position) > DepthIn(layer, position) ? skin : layer;
         }

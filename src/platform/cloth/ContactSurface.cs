@@ -13,6 +13,11 @@ sealed class ContactSurface
     /// <summary>The cosine of the largest angle to the way that cloth faces. A belly faces forward, but its shirt lies on laps.</summary>
     const float Facing = -0.4f;
 
+    // Cloth of the trunk does not lie on the arms beside it, nor a sleeve on the trunk. They press on each other,
+    // even from the side.
+    const float FacingOfOthers = 0.2f;
+    const float ArmSlope = 1.5f;   // Around shoulders and armpits, cloth passes from one to the other.
+
     // Sudden changes would turn small changes of the pose into other folds. So points gain effect gradually as they turn towards the cloth,
     // and a surface of which little is near lies deeper.
     const float FacingSlope = 5;
@@ -22,7 +27,7 @@ sealed class ContactSurface
     public static readonly Vector4 Nowhere = new(0, 0, 0, float.NegativeInfinity);
 
     // By cell, in lists of equal length: X, Y and Z of all points, then of their normals, then the distances of their planes from the
-    // origin, and 1 for those on which cloth can lie.
+    // origin, 1 for those on which cloth can lie, and how far they belong to an arm.
     readonly float[] points;
     readonly int stride;
     readonly int[] firstOf;    // of each cell, in points
@@ -45,14 +50,14 @@ sealed class ContactSurface
                 if (CellOf(point.Position) is >= 0 and var cell) firstOf[cell]++;
         for (var i = 1; i < firstOf.Length; i++) firstOf[i] += firstOf[i - 1];
         stride = firstOf[^1] + Vector3Wide.Count - 1;
-        points = new float[8 * stride];
+        points = new float[9 * stride];
         foreach (var surface in surfaces)
             foreach (var point in surface)
                 if (CellOf(point.Position) is >= 0 and var cell)
                 {
                     var (position, normal) = point;
                     ReadOnlySpan<float> values = [position.X, position.Y, position.Z, normal.X, normal.Y, normal.Z,
-                        Vector3.Dot(normal, position), point.OnlyPresses ? 0 : 1];
+                        Vector3.Dot(normal, position), point.OnlyPresses ? 0 : 1, point.Arm];
                     firstOf[cell]--;
                     for (var i = 0; i < values.Length; i++) points[i * stride + firstOf[cell]] = values[i];
                 }
@@ -71,8 +76,9 @@ sealed class ContactSurface
     /// Returns the surfaces near a position as planes, with the distance from the origin as W: what faces the same way, on which cloth
     /// lies, and what faces the other way and presses on it. Either is <see cref="Nowhere"/> if there is none.
     /// </summary>
+    /// <param name="arm">How far the cloth there belongs to an arm; see <see cref="ContactPoint.Arm"/>.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    public unsafe (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing)
+    public unsafe (Vector4 Below, Vector4 Above) PlanesAt(Vector3 position, Vector3 facing, float arm)
     {
         var cell = CellOf(position);
         if (cell < 0 || firstOf[^1] == 0) return (Nowhere, Nowhere);
@@ -93,11 +99,14 @@ sealed class ContactSurface
                         var isInRow = Vector256.LessThan(Vector256<float>.Indices, Vector256.Create((float)(end - i)));
                         var nearness = Vector256<float>.One - toPoint.LengthSquared * (1 / (Reach * Reach));
                         var share = Vector256.MaxNative(nearness, Vector256<float>.Zero) & isInRow;
-                        var turned = Vector3Wide.Dot(normal, toFace) - Vector256.Create(Facing);
+                        var armDifference = Vector256.Abs(Vector256.Load(point + 8 * stride + i) - Vector256.Create(arm));
+                        var otherness = Vector256.MinNative(armDifference * ArmSlope, Vector256<float>.One);
+                        var turned = Vector3Wide.Dot(normal, toFace) - Vector256.Create(Facing) - otherness * (FacingOfOthers - Facing);
                         share = share * share * share * Vector256.MinNative(Vector256.Abs(turned) * FacingSlope, Vector256<float>.One);
                         var isAbove = Vector256.LessThanOrEqual(turned, Vector256<float>.Zero);
                         var aboveShare = share & isAbove;
-                        var belowShare = Vector256.AndNot(share, isAbove) * Vector256.Load(point + 7 * stride + i);
+                        var canCarry = Vector256.Load(point + 7 * stride + i) * (Vector256<float>.One - otherness);
+                        var belowShare = Vector256.AndNot(share, isAbove) * canCarry;
                         above += normal * aboveShare;
                         aboveDistance += distance * aboveShare;
                         below += normal * belowShare;

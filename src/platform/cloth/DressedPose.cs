@@ -29,6 +29,8 @@ sealed class DressedPose
     const int EveningRounds = 4;           // Straight ways across hollows end in bumps, which would dent the cloth above.
     const float DeepestSpan = 0.04f;       // in metres; a deeper hollow lies between limbs
 
+    const float ShoulderRounding = 0.001f;   // in metres
+
     const int Moments = 20;  // of the way into the pose; limbs may pass the cloth between fewer
 
     const float SeatCosine = 0.85f;        // The backs of legs that lean while somebody stands face down less.
@@ -36,6 +38,7 @@ sealed class DressedPose
     readonly Lazy<Garment>[] clothes;
     readonly Mesh skin;
     readonly bool[] onlyPresses;   // by bone
+    readonly float[] arms;         // by bone, like ContactPoint.Arm
 
     /// <param name="clothes">From the innermost to the outermost.</param>
     public DressedPose(List<SkinnedRenderer> clothes, SkinnedRenderer skin, Transform figure)
@@ -47,6 +50,7 @@ sealed class DressedPose
         bool IsDressed(Transform? bone) =>
             Array.IndexOf(skin.Bones, bone) is >= 0 and var i && clothes.Exists(renderer => renderer.Mesh!.Skin!.UsedBones.Contains(i));
         onlyPresses = Array.ConvertAll(skin.Bones, bone => !IsDressed(bone) && !IsDressed(bone.Parent));
+        arms = FindArms(skin, figure);
     }
 
     public FoldedPose Bones { get; }
@@ -89,12 +93,22 @@ sealed class DressedPose
                 Clothes: new(range, Surfaces(..i)),
                 Skin: new(range, [.. Surfaces(i..), uncovered])));
             folds[i] = ToRest(layer, settled);
-            covered[i] = Points(settled, layer.Garment.NormalsAt(settled));   // The next layer lies on it.
+            covered[i] = SurfaceOf(layer.Garment, settled);   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
             shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
         }
         return folds;
+    }
+
+    /// <summary>In the rest pose, the bones of arms are beside the shoulders, and so are their helpers.</summary>
+    float[] FindArms(SkinnedRenderer skin, Transform figure)
+    {
+        var shoulder = Array.IndexOf(skin.Bones, figure.Object.Get<Humanoid>()?.Bone(HumanBone.RightUpperArm));
+        if (shoulder < 0) return new float[skin.Bones.Length];
+        float[] aside = [.. this.skin.Skin!.BindPoses.Select(static restToBone => Inverse(restToBone).Translation.X)];
+        // Hands press from above alone, so that they push no cloth off the hips.
+        return [.. aside.Select((x, bone) => onlyPresses[bone] || MathF.Abs(x) < aside[shoulder] - ShoulderRounding ? 0 : MathF.Sign(x))];
     }
 
     /// <summary>Returns what each layer can touch at a share of the way into the pose.</summary>
@@ -122,8 +136,8 @@ sealed class DressedPose
         Bounds.Of([.. skinned.Select(static point => point.Position)]).Grown(new(garment.Reach));
 
     /// <summary>Returns where the bones put the first particles of a garment.</summary>
-    static ContactPoint[] Skinned(Garment garment, Matrix4x4[] motions) => [.. motions.Select((motion, i) =>
-        new ContactPoint(garment.Mesh.Positions[garment.Vertices[i]], garment.Normals[i]).Moved(motion))];
+    ContactPoint[] Skinned(Garment garment, Matrix4x4[] motions) => [.. motions.Select((motion, i) =>
+        PointOf(garment, i, garment.Mesh.Positions[garment.Vertices[i]], garment.Normals[i]).Moved(motion))];
 
     static ContactPoint[] Move(ContactPoint[] points, Matrix4x4[] motions) => [.. points.Select((point, i) => point.Moved(motions[i]))];
 
@@ -136,11 +150,18 @@ sealed class DressedPose
             var weight = FoldedPose.Round(joint.WeightAt(Bones.Rotations[joint.Bone]));
             for (var k = 0; k < joint.Shape.Vertices.Length; k++) rest[joint.Shape.Vertices[k]] += joint.Shape.Positions[k] * weight;
         }
-        return Points(rest, skin.Normals);
+        return [.. rest.Select((position, v) => new ContactPoint(position, skin.Normals[v]) { Arm = skin.Skin!.Blend(v, arms) })];
     }
 
-    static ContactPoint[] Points(Vector3[] positions, Vector3[] normals) =>
-        [.. positions.Zip(normals, static (position, normal) => new ContactPoint(position, normal))];
+    /// <summary>Returns a garment's particles, or the skin below them, as a surface.</summary>
+    ContactPoint[] SurfaceOf(Garment garment, Vector3[] positions)
+    {
+        var normals = garment.NormalsAt(positions);
+        return [.. positions.Select((position, i) => PointOf(garment, i, position, normals[i]))];
+    }
+
+    ContactPoint PointOf(Garment garment, int particle, Vector3 position, Vector3 normal) =>
+        new(position, normal) { Arm = garment.Mesh.Skin!.Blend(garment.Vertices[particle], arms) };
 
     /// <summary>
     /// Returns how far down a figure sits or lies, which it does if its lowest dressed part faces down. Returns null for others.
@@ -168,7 +189,7 @@ sealed class DressedPose
         var blend = Blend(garment.Mesh, garment.Vertices, Bones.BonesToFigure);
         var skinned = Skinned(garment, blend);
         var under = SpanHollows(garment, [.. garment.Under.Select((p, i) => Vector3.Transform(p, blend[i]))], skinned);
-        return new(garment, Array.ConvertAll(blend, Inverse), skinned, Points(under, garment.NormalsAt(under)));
+        return new(garment, Array.ConvertAll(blend, Inverse), skinned, SurfaceOf(garment, under));
     }
 
     /// <summary>Fills hollows of the skin that cloth does not follow, as between buttocks, or a belly and a lap.</summary>

@@ -52,6 +52,22 @@ public sealed class ClothesTests : FigureTest
         }
     });
 
+    [Theory, InlineData("tomo"), InlineData("piko")]
+    public void A_shirt_does_not_cover_the_arm_that_lies_beside_it(string id) => Run(() =>
+    {
+        var figure = AddActor(id);
+        Play("lyingSide", actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var elbow = Bone(figure, BonePath.RightForeArm).Position;
+        var arm = elbow - Bone(figure, BonePath.RightArm).Position;
+        var belowSleeve = elbow - 0.2f * arm;
+        var fromTrunk = belowSleeve - Bone(figure, BonePath.Spine1).Position;
+        var outward = Maths.Normal(fromTrunk - arm * Vector3.Dot(fromTrunk, arm) / arm.LengthSquared());
+        var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1].Posed!.Positions;
+        Assert.DoesNotContain(shirt.Select(p => p - belowSleeve),
+            p => Vector3.Dot(p, outward) > 0 && Vector3.Cross(p, outward).Length() < 0.03f);
+    });
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Outlines_draw_the_folds_of_a_pulled_shirt(string id) => Run(() =>
     {
