@@ -221,14 +221,16 @@ public sealed class FiguresTests
     public void A_smile_has_a_fold_between_the_nose_and_the_cheek(string id)
     {
         var model = PosedFigure.Get(id).Model;
-        var smile = model.Shapes.Single(static s => s.Name == "mouthSmileRight").Offsets;
-        Vector3[] smiling = [.. model.Body.Positions.Zip(smile, static (p, offset) => p + offset)];
+        var smile = model.Shapes.Single(static s => s.Name == "mouthSmileRight");
+        Vector3[] smiling = [.. model.Body.Positions.Zip(smile.Offsets, static (p, offset) => p + offset)];
         var corner = smiling.Where((_, i) => model.LipBareness[i] < 0.5f).MaxBy(static p => p.X);
-        var above = Enumerable.Range(0, smiling.Length).Where(i =>
-            smiling[i] - corner is { X: > -0.015f and < 0.015f, Y: > 0.005f and < 0.012f, Z: > -0.02f });
-        // Without a fold, all skin there faces the side.
-        var normals = Surfaces.Normals(smiling, model.Body.Indices);
-        Assert.InRange(above.Min(i => Vector3.Normalize(normals[i]).X), -1, 0.2f);
+        int[] above = [.. Enumerable.Range(0, smiling.Length).Where(i =>
+            smiling[i] - corner is { X: > -0.015f and < 0.015f, Y: > 0.005f and < 0.012f, Z: > -0.02f })];
+        Assert.InRange(above.Max(i => smile.FoldNormals[i].Length()), 0.1f, 1);
+        // The shaded edge of the fold passes between them.
+        float[] fromEdge = [.. above.Select(i => smile.Lines[i]).Where(static line => line.Y > 0.3f).Select(static line => line.X - 2)];
+        Assert.InRange(fromEdge.Min(), -0.008f, -0.001f);
+        Assert.InRange(fromEdge.Max(), 0.001f, 0.008f);
     }
 
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]

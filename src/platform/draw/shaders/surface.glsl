@@ -45,8 +45,9 @@ void main() {
 #endif
 #endif
 #if defined DRAFT && !defined STRANDS
-    // Across coarser triangles, the lines of folds would look torn. Only drawn brows stay, whose second number is below -1 (see SkinLines).
-    foldLine = vertexFoldLine * step(vertexFoldLine.y, -0.5);
+    // Across coarser triangles, the lines of folds would look torn. Only drawn brows stay, whose second number is below -1 (see SkinLines),
+    // and the soft folds of faces.
+    foldLine = vertexFoldLine * max(step(vertexFoldLine.y, -0.5), float(round(vertexFoldLine.x) == 2));
 #else
     foldLine = vertexFoldLine;
 #endif

@@ -67,7 +67,7 @@ public class SkinTests
         {
             figure.SetShape(0, weight);
             var lines = figure.Posed!.FoldLines;
-            var frown = new Vector2(-0.02f, 0.2f) * (weight / 100);
+            var frown = new Vector2(-0.02f, 0.2f * weight / 100);   // It gets thinner, in the same place.
             Assert.Equal((new Vector2(0.01f, 0.1f), weight == 0 ? thinner : frown), (lines[3], lines[5]));
         }
     });

@@ -36,16 +36,21 @@ vec3 complexion(vec3 fromHead) {
     return 1 + smoothstep(2.3, 1.5, distance) * step(1e-6, size) * (noise(Blotches * place) * vec3(0.01, -0.035, -0.03) + 0.04 * pore);
 }
 
-// How dark the creases are that the skin has along a line: one, or three side by side. With 2, it is the edge of a fold.
+// How dark the creases are that the skin has along a line: one, or three side by side.
 float darkness(vec2 line) {
-    const float HalfWidth = 0.0004, Apart = 0.0022, Shade = 0.006;   // in metres
+    const float HalfWidth = 0.0004, Apart = 0.0022;   // in metres
     float strength = smoothstep(0, 0.24, line.y), pixel = length(vec2(dFdx(line.x), dFdy(line.x)));
     vec2 distances = abs(vec2(line.x, abs(line.x) - Apart));
     vec2 lines = smoothstep(vec2(HalfWidth + pixel), vec2(0), distances) * min(1, 2 * HalfWidth / max(pixel, 1e-7));
-    if (creases == 2) return 0.5 * strength * smoothstep(Shade, 0, line.x) * smoothstep(-0.3 * Shade - pixel, 0, line.x);
     return strength * max(step(0.5, creases) * lines.x, 0.7 * strength * step(1.5, creases) * lines.y);
 }
 #endif
+
+// With 2 creases, the line is the edge of a fold, and this is how dark its outer side is.
+float foldShade(vec2 line) {
+    const float Width = 0.006;   // in metres
+    return 0.5 * smoothstep(0, 0.24, line.y) * smoothstep(Width, 0, line.x) * smoothstep(-0.3 * Width, 0, line.x);
+}
 
 void main() {
     vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
@@ -103,13 +108,15 @@ void main() {
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
     float slope = steepness * abs(dot(normalize(surfaceNormal), toFace));   // on the skin
+    vec2 line = vec2(inkedLine.x, foldLine.y);
+    float crease = creases == 2 ? foldShade(line) : 0;
 #ifndef DRAFT
-    float crease = darkness(vec2(inkedLine.x, foldLine.y)) * (creases == 2 ? 1 : smoothstep(1.6, 1.2, slope));
+    if (creases != 2) crease = darkness(line) * smoothstep(1.6, 1.2, slope);
+#endif
 #ifdef LOOKS
     crease *= 1 - drawn;
 #endif
     color *= 1 - crease * vec3(0.25, 0.38, 0.38);
-#endif
     // Seen from the front or from behind, an ear only has a line where it meets the head.
     float fromBehind = dot(toFace, front);
     // The rest of a face has no lines in profile, where the one above the eye would be a scratch.
