@@ -39,6 +39,7 @@ sealed class ClothSimulation
     const float ReachFromSeat = 0.5f;   // how much farther above, for each metre
 
     const int HemLineRounds = 2;     // More would let hems zigzag.
+    const int SlideBlurRounds = 3;
     const float FreeSlack = 0.01f;   // Cloth with less, as beside a collar, is smoothed and lifted less.
     const float LongestLift = 0.02f;   // Surfaces of which little is near can be far off.
     const int LiftRounds = 2;
@@ -123,6 +124,7 @@ sealed class ClothSimulation
         }
         var settled = Array.ConvertAll(positions[..garment.Vertices.Length], static p => p.AsVector3());
         SmoothHems(settled);
+        EvenSlides(settled);
         FindContacts(garment.Fine.Fabric, settled);
         LiftOff(settled);
         return settled;
@@ -149,6 +151,21 @@ sealed class ClothSimulation
         garment.BlurWidely(twice, HemLineRounds);
         for (var i = 0; i < settled.Length; i++)
             settled[i] = Vector3.Lerp(settled[i], 2 * once[i] - twice[i], garment.HemShares[i]);
+    }
+
+    /// <summary>Evens out how far the cloth has slid along itself. Otherwise, its seams would zigzag.</summary>
+    void EvenSlides(Vector3[] settled)
+    {
+        Vector3[] slides = [.. settled.Select((position, i) => position - skinned[i].AsVector3())];
+        Vector3[] even = [.. slides];
+        garment.Blur(even, SlideBlurRounds);
+        var normals = garment.NormalsAt(settled);
+        for (var i = 0; i < settled.Length; i++)
+        {
+            if (garment.Slack[i] == 0) continue;
+            var move = even[i] - slides[i];
+            settled[i] += move - normals[i] * Vector3.Dot(move, normals[i]);
+        }
     }
 
     /// <summary>Moves settled cloth out of the body, together with the cloth around it.</summary>

@@ -68,6 +68,45 @@ public sealed class ClothesTests : FigureTest
             p => Vector3.Dot(p, outward) > 0 && Vector3.Cross(p, outward).Length() < 0.03f);
     });
 
+    [Theory, InlineData("crossLegged"), InlineData("kneesHugged")]
+    public void The_seams_of_sleeves_do_not_zigzag(string pose) => Run(() =>
+    {
+        var figure = AddActor("tomo");
+        Play(pose, actors: figure);
+        Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
+        var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1];
+        var posed = shirt.PosedRefined!;
+        var garment = shirt.Mesh!.Garment.Value;
+        var rest = garment.Mesh;
+        var shoulder = -rest.Skin!.BindPoses[Array.IndexOf(shirt.Bones, Bone(figure, BonePath.RightArm))].Translation;
+        var seam = new Dictionary<(int, int), List<Vector3>>();   // for each edge that it crosses at the back, the next places
+        foreach (var corners in garment.Triangles.Select(particle => garment.Vertices[particle]).Chunk(3))
+        {
+            (int A, int B)[] edges = [(corners[0], corners[1]), (corners[1], corners[2]), (corners[2], corners[0])];
+            var crossed = edges.Select(static edge => edge.A < edge.B ? edge : (edge.B, edge.A)).Where(edge => At(edge) != null).ToArray();
+            if (crossed.Length != 2) continue;
+            foreach (var (edge, next) in new[] { (crossed[0], crossed[1]), (crossed[1], crossed[0]) })
+            {
+                if (!seam.TryGetValue(edge, out var places)) seam[edge] = places = [];
+                places.Add(At(next)!.Value);
+            }
+        }
+        var bends = seam.Where(static crossing => crossing.Value.Count == 2).Select(crossing =>
+        {
+            var aside = Vector3.Cross(Maths.Normal(crossing.Value[1] - crossing.Value[0]), posed.Normals[crossing.Key.Item1]);
+            return MathF.Abs(Vector3.Dot(At(crossing.Key)!.Value - crossing.Value[0], aside));
+        });
+        Assert.InRange(bends.Average(), 0, 0.00012f);
+
+        Vector3? At((int A, int B) edge)
+        {
+            var (a, b) = (rest.Positions[edge.A], rest.Positions[edge.B]);
+            var share = (shoulder.X - a.X) / (b.X - a.X);
+            var isAtBack = a.Y > shoulder.Y - 0.05f && rest.Normals[edge.A].Z < 0;
+            return isAtBack && share is > 0 and < 1 ? Vector3.Lerp(posed.Positions[edge.A], posed.Positions[edge.B], share) : null;
+        }
+    });
+
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Outlines_draw_the_folds_of_a_pulled_shirt(string id) => Run(() =>
     {
