@@ -487,11 +487,11 @@ sealed class FigureMaker
         return FineLine.Nearer(line, FineLine.At(MathF.Abs(q.X - 0.5f) - 0.9f - 0.015f * (6 - q.Y) * (6 - q.Y), ends));
     }
 
-    // A curve below the kneecap.
+    // A short curve below the kneecap. All around it, that would be a hook on bent knees.
     Vector3 KneeGap(Vector3 p)
     {
         var fromKnee = p with { X = MathF.Abs(p.X) } - anatomy.At("Leg");
-        var share = Ease.SmoothStep((0.8f - fromKnee.Y) / 1.5f);
+        var share = Ease.SmoothStep((0.8f - fromKnee.Y) / 1.5f) * Ease.SmoothStep((2.6f - MathF.Abs(fromKnee.X)) / 1.5f);
         return new(0, 0.1f * share, 0);
     }
 

@@ -61,7 +61,8 @@ sealed class DressedPose
         var layers = new Layer[clothes.Length];
         Parallel.For(0, layers.Length, i => layers[i] = Dress(clothes[i].Value));
         var bareAtRest = BareAtRest();
-        var bare = Move(bareAtRest, Blend(skin, [.. Enumerable.Range(0, bareAtRest.Length)], Bones.BonesToFigure));
+        var skinMotions = Blend(skin, [.. Enumerable.Range(0, bareAtRest.Length)], Bones.BonesToFigure);
+        var bare = Move(bareAtRest, skinMotions);
         // Only limbs that clothes cover in part can get below these on the way, such as thighs.
         int[] beyond = [.. Enumerable.Range(0, bare.Length)
             .Where(v => layers.Any(layer => layer.Garment.Bones.Contains(skin.Skin!.Bones[v * 4])))];
@@ -85,7 +86,7 @@ sealed class DressedPose
             simulations[i].Follow([.. way.Select(moment => moment[i])], layers[i].Skinned);
         });
         var folds = new Folds[layers.Length + 1];
-        folds[^1] = new([], [], [], new float[bare.Length], []);
+        folds[^1] = new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], []);
         foreach (var (i, layer) in layers.Index())
         {
             var range = RangeOf(layer.Skinned, layer.Garment);
@@ -96,7 +97,9 @@ sealed class DressedPose
             covered[i] = SurfaceOf(layer.Garment, settled);   // The next layer lies on it.
             var shadow = new HemShadow(layer.Garment, covered[i]);
             for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
-            shadow.AddTo(folds[^1].Creases, vertex => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default);
+            ContactPoint PlaceOf(int vertex) => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default;
+            shadow.AddTo(folds[^1].Creases, PlaceOf);
+            shadow.Tilt(folds[^1].DrawnNormalChanges, PlaceOf, skinMotions);
         }
         return folds;
     }
@@ -249,7 +252,7 @@ sealed class DressedPose
             [.. garment.Particles.Select(particle => lines[particle])]);
     }
 
-    static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;
+    public static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;
 
     static float CreaseOf(float depth) => CreaseDarkness * Math.Clamp((depth - ShallowCrease) / (DeepCrease - ShallowCrease), 0, 1);
 

@@ -48,7 +48,10 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
                 line = Smooth(way);
             }
             Take(line);
-            if (InkOf(line) >= ShortestInk) Draw(line, way);
+            var strength = StrengthOf(line);
+            if (InkOf(line) < ShortestInk * strength) continue;
+            for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
+            Draw(line, way);
         }
         return result;
     }
@@ -97,6 +100,14 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     {
         Vector3[] steps = [.. line.Zip(line.Skip(1), static (a, b) => Maths.Normal((b - a).AsVector3()))];
         return steps.Zip(steps.Skip(1), Vector3.Cross).Select((turn, i) => Vector3.Dot(turn, normals[way[i + 1]])).Sum();
+    }
+
+    // Cloth that is pushed together, as at the belly of who sits, folds across. Artists draw few of these folds, but strongly.
+    static float StrengthOf(Vector4[] line)
+    {
+        const float Strongest = 2.2f;
+        var way = Maths.Normal((line[^1] - line[0]).AsVector3());
+        return float.Lerp(Strongest, 1, Maths.SmoothStep(0.2f, 0.7f, MathF.Abs(way.Y)));
     }
 
     void Take(Vector4[] line)

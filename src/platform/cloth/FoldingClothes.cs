@@ -66,12 +66,14 @@ public sealed class FoldingClothes : Component, ISettle
         return result;
     }
 
-    /// <summary>Sets how far light and shadow show folds, from 0 to 1. In a drawing, lines do.</summary>
+    /// <summary>Sets how far light and shadow show folds and muscles, from 0 to 1. In a drawing, lines do.</summary>
     internal static void ShadeFolds(float share)
     {
         foreach (var clothes in all)
-            foreach (var renderer in clothes.Clothes)
-                renderer.FoldShading = share;
+        {
+            foreach (var renderer in clothes.Clothes) renderer.FoldShading = share;
+            clothes.Skin?.FoldShading = share;
+        }
     }
 
     protected override void TurnedOn()

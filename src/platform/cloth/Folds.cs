@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// How a piece of clothing lies in one pose: what is added to its vertices and their normals before the bones move them. On the skin, there
-/// are only creases.
+/// are only the shadows of hems: creases, and drawn normals.
 /// </summary>
 /// <param name="DrawnNormalChanges">Those for drawn shading, which only shows wide folds.</param>
 /// <param name="Creases">The ambient light that each vertex lacks between folds, like <see cref="Patch.Occlusion"/>.</param>

@@ -239,6 +239,18 @@ public class FoldingClothesTests
     });
 
     [Fact]
+    public void Drawn_skin_turns_to_where_a_hem_ends_so_that_light_from_above_leaves_a_shadow() => Stage.Run(() =>
+    {
+        var clothes = Dress(out _);
+        Settle(clothes);
+        float Height(int vertex) => Maths.Normal(clothes.Skin!.Posed!.Normals[vertex]).Y;
+        Assert.Equal(0, Height(0), 0.001f);
+        clothes.Skin!.FoldShading = 0;
+        Assert.InRange(Height(0), -1, -0.7f);
+        Assert.Equal(0, Height((Rings - 1) * Sides), 0.001f);
+    });
+
+    [Fact]
     public void Folds_follow_from_the_pose_alone() => Stage.Run(() =>
     {
         var clothes = Dress(out var top);

@@ -136,6 +136,9 @@ public sealed class Mesh
         }
     }
 
+    /// <summary>See <see cref="SmoothNormals"/>. Cached for all instances of the mesh.</summary>
+    internal Vector3[]? SmoothNormalChanges { get; set; }
+
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
 

@@ -137,20 +137,24 @@ sealed unsafe class Skinner
     public void AddFolds(Folds folds, float factor, float shading, float[] keptShares)
     {
         if (Posed.Creases.Length == 0) Posed.Creases = new float[restPositions.Length];
-        if (folds.Offsets.Length > 0)
-        {
-            CopyRestPose();
-            MakeFoldLines();
-        }
+        CopyRestPose();
+        if (folds.Offsets.Length > 0) MakeFoldLines();
         for (var i = 0; i < restPositions.Length; i++)
         {
             var share = keptShares.Length == 0 ? factor : factor * skin.Blend(i, keptShares);
             Posed.Creases[i] += folds.Creases[i] * share;
+            restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * share;
             if (folds.Offsets.Length == 0) continue;
             Posed.FoldLines[i] += folds.Lines[i] with { Y = folds.Lines[i].Y * share };
             restPositions[i] += folds.Offsets[i] * share;
-            restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * share;
         }
+    }
+
+    /// <summary>Call this after <see cref="ApplyBlendShapes"/>.</summary>
+    public void AddToNormals(Vector3[] changes, float factor)
+    {
+        CopyRestPose();
+        for (var i = 0; i < changes.Length; i++) restNormals[i] += changes[i] * factor;
     }
 
     void CopyRestPose()

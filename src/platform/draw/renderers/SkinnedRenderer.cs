@@ -166,19 +166,25 @@ public sealed class SkinnedRenderer : Renderer
     {
         get
         {
-            if (mesh is not { Skin: { } skin, OutlineShape: not null }) return default;
-            var head = Array.FindIndex(bones, static bone => bone.Object.Name == "Head");
-            if (head < 0 || head >= skin.BindPoses.Length) return default;
-            if (skull.Mesh != mesh)
-            {
-                var jaw = Array.FindIndex(bones, static bone => bone.Object.Name == "Jaw");
-                skull = (mesh, mesh.SkinnedBounds(head).With(mesh.SkinnedBounds(jaw)));
-            }
-            var toWorld = skin.BindPoses[head] * bones[head].LocalToWorld;
+            var head = FindSkull();
+            if (head < 0) return default;
+            var toWorld = mesh!.Skin!.BindPoses[head] * bones[head].LocalToWorld;
             var radius = skull.Bounds.Size.Y / 2;
             return (Vector3.Transform(skull.Bounds.Center, toWorld), Vector3.TransformNormal(radius * Vector3.UnitY, toWorld),
                 Vector3.TransformNormal(radius * Vector3.UnitZ, toWorld));
         }
+    }
+
+    // Returns the bone of the head, or -1 if the mesh is no character with a face.
+    int FindSkull()
+    {
+        if (mesh is not { Skin: { } skin, OutlineShape: not null }) return -1;
+        var head = Array.FindIndex(bones, static bone => bone.Object.Name == "Head");
+        if (head < 0 || head >= skin.BindPoses.Length) return -1;
+        if (skull.Mesh == mesh) return head;
+        var jaw = Array.FindIndex(bones, static bone => bone.Object.Name == "Jaw");
+        skull = (mesh, mesh.SkinnedBounds(head).With(mesh.SkinnedBounds(jaw)));
+        return head;
     }
 
     internal override Matrix4x4 VertexToWorld(int vertex) => skinner!.VertexToWorld(vertex);
@@ -304,6 +310,8 @@ public sealed class SkinnedRenderer : Renderer
     void ApplyShapes(Skinner to)
     {
         to.ApplyBlendShapes(weights);
+        if (FoldShading < 1 && FindSkull() >= 0)
+            to.AddToNormals(mesh!.SmoothNormalChanges ??= SmoothNormals.ChangesOf(mesh, skull.Bounds.Min.Y), 1 - FoldShading);
         // Narrow folds would make fewer triangles look crumpled.
         var shading = to == refined || mesh!.Refined == mesh ? FoldShading : 0;
         if (oldFolds != null && FoldedShare < 1) to.AddFolds(oldFolds, 1 - FoldedShare, shading, keptShares);

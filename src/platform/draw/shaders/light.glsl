@@ -46,6 +46,7 @@ struct Surface {
     float drawn;         // the share of drawn shading; lightSurface sets it
     float onBall;        // drawnBall(position, drawn, style)
     float onNeck;        // drawnNeck(position, drawn, style, onBall)
+    float onLimb;        // 1 for the skin of the rest of the body in a drawing
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
@@ -149,8 +150,12 @@ float shadowOfHead(vec3 position, vec3 toLight) {
     return step(0, before) * drawnEdge(1 - length(from + before * way), 0);
 }
 
-// A drawing has two tones for cloth.
-float drawnCloth(vec3 normal) { return mix(0.62, 1, drawnEdge(dot(normal, _DrawnKey.xyz), _DrawnKey.w)); }
+const float LimbBorder = 0.1;   // how much further the shade comes round arms and legs, on which it would be too narrow
+
+// A drawing has two tones for cloth and for limbs.
+float drawnTone(vec3 normal, float onLimb) {
+    return mix(0.62, 1, drawnEdge(dot(normal, _DrawnKey.xyz), _DrawnKey.w + LimbBorder * onLimb));
+}
 #endif
 
 #ifdef VERTEX
@@ -242,7 +247,8 @@ vec3 ambientLight(Surface s) {
 #endif
 #ifdef LOOKS
     vec3 fromViewer = 0.5 * skyLight(-_EyeForward.xyz) + 0.16 * _AmbientKey.w * _SkyLight[0].rgb;   // A drawing has even light.
-    light = mix(light, fromViewer * (s.style == LIT ? drawnCloth(s.normal) : s.style == HAIR ? 1.6 : 1), s.drawn);
+    float tone = s.style == HAIR ? 1.6 : mix(1, drawnTone(s.normal, s.onLimb), s.style == LIT ? 1 : s.onLimb);
+    light = mix(light, fromViewer * tone, s.drawn);
 #endif
     if (s.style == SKIN) {
         float fromHead = distance(s.position, _Skull[0]) / max(length(_Skull[1]), 1e-6);
@@ -473,7 +479,7 @@ vec3 diffuse(Surface s, LightSample incoming) {
         float soft = max((facing + 0.22) / 1.22, 0);
         soft *= soft;
 #ifdef LOOKS
-        soft = mix(soft, mix(smoothstep(-0.3, -0.05, facing), drawnEdge(facing, -0.18), max(s.onBall, s.onNeck)), s.drawn);
+        soft = mix(soft, drawnEdge(facing, mix(-0.18, 0.15 + LimbBorder, s.onLimb)), s.drawn);
 #endif
         soft *= incoming.lit;
 #ifdef LOOKS
@@ -580,6 +586,7 @@ vec3 lightSurface(Surface s) {
     s.onBall = drawnBall(s.position, s.drawn, s.style);
     s.normal = drawnNormal(s.position, s.normal, s.onBall);
     s.onNeck = drawnNeck(s.position, s.drawn, s.style, s.onBall);
+    s.onLimb = s.style == SKIN && _Skull[1] != vec3(0) ? 1 - step(0.01, s.onBall + s.onNeck) : 0;
     vec3 fromAxis = fromAxisOfHead(s.position);
     s.normal = normalize(mix(s.normal, fromAxis / max(length(fromAxis), 1e-3), 0.9 * s.onNeck));
 #endif

@@ -103,7 +103,9 @@ void main() {
     // Drawings only have the middle of a fold, or a smile would make a face old.
     if (creases == 2) inkedLine.y *= smoothstep(0.26, 0.38, thickness);
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
-    inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(1.3, 2.3, viewMetres));
+    float isKnuckle = isBody * (1 - step(0.5, creases) * step(creases, 1.5));   // Nails are seen from further away.
+    vec2 fading = mix(vec2(1.3, 2.3), vec2(0.4, 0.8), isKnuckle);
+    inkedLine.y *= mix(1, smoothstep(0.7, 1.6, inkedLine.y), smoothstep(fading.x, fading.y, viewMetres));
     // Where the skin turns away, as within an ear seen from the front, and halfway between two lines, there would be scratches.
     float steepness = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) * _Size.y / viewMetres;
     inkedLine.y *= smoothstep(5, 3.5, steepness);
