@@ -87,21 +87,32 @@ sealed class DressedPose
         });
         var folds = new Folds[layers.Length + 1];
         folds[^1] = new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], []);
-        foreach (var (i, layer) in layers.Index())
+        for (var i = 0; i < layers.Length; i++)
         {
-            var range = RangeOf(layer.Skinned, layer.Garment);
-            var settled = simulations[i].Settle(new(layer.Skinned,
+            var (garment, _, skinned, _) = layers[i];
+            var range = RangeOf(skinned, garment);
+            var settled = simulations[i].Settle(new(skinned,
                 Clothes: new(range, Surfaces(..i)),
                 Skin: new(range, [.. Surfaces(i..), uncovered])));
-            folds[i] = ToRest(layer, settled);
-            covered[i] = SurfaceOf(layer.Garment, settled);   // The next layer lies on it.
-            var shadow = new HemShadow(layer.Garment, covered[i]);
-            for (var k = 0; k < i; k++) shadow.AddTo(folds[k].Creases, particle => covered[k][layers[k].Garment.Particles[particle]]);
-            ContactPoint PlaceOf(int vertex) => layer.Garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default;
+            folds[i] = ToRest(layers[i], settled);
+            covered[i] = SurfaceOf(garment, settled);   // The next layer lies on it.
+            AddHemShadow(i);
+        }
+        return folds;
+
+        void AddHemShadow(int layer)
+        {
+            var garment = layers[layer].Garment;
+            var shadow = new HemShadow(garment, covered[layer]);
+            for (var k = 0; k < layer; k++)
+            {
+                var (below, places) = (layers[k].Garment, covered[k]);
+                shadow.AddTo(folds[k].Creases, particle => places[below.Particles[particle]]);
+            }
+            ContactPoint PlaceOf(int vertex) => garment.Bones.Contains(skin.Skin!.Bones[vertex * 4]) ? bare[vertex] : default;
             shadow.AddTo(folds[^1].Creases, PlaceOf);
             shadow.Tilt(folds[^1].DrawnNormalChanges, PlaceOf, skinMotions);
         }
-        return folds;
     }
 
     /// <summary>In the rest pose, the bones of arms are beside the shoulders, and so are their helpers.</summary>
