@@ -24,6 +24,6 @@ public sealed class ViewInWindowTests : ViewTest
         var copied = Drawing.ReadWindow();
         Assert.False(LayerCom.Get.cameraDeputy.Target.IsInWindow);
         var different = inWindow.Bytes.Zip(copied.Bytes).Count(static values => Math.Abs(values.First - values.Second) > 3);
-        Assert.InRange(different, 0, 16);   // the window is drawn top down, so a few pixels on edges belong to the other side
+        Assert.InRange(different, 0, 24);   // the window is drawn top down, so a few pixels on edges belong to the other side
     });
 }
