@@ -33,6 +33,7 @@ sealed class HemShadow
                 if (!garment.IsHem[neighbour]) away += cloth[i].Position - cloth[neighbour].Position;
             if (away == Vector3.Zero) continue;
             edges.Add(new(cloth[i].Position, cloth[i].Normal, Maths.Normal(away)));
+            // DrawnReach is about two cells.
             for (var k = 0; k < 125; k++) cells.Add(CellOf(cloth[i].Position) + new Vector3(k % 5 - 2, k / 5 % 5 - 2, k / 25 - 2));
         }
     }
