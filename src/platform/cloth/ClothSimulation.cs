@@ -346,27 +346,32 @@ sealed class ClothSimulation
                 var place = Vector3Wide.Load(position + i) - way;
                 var start = Vector3Wide.Load(last + i) - Vector3Wide.Load(motion + i) * (elapsed - seconds);
                 var outerNormal = Vector3Wide.Load(outerPlane + i, out var outerDistance);
-                place = PushOut(place, start, outerNormal, outerDistance, longestPress);
-                place = PushOut(place, start, seatNormal, seatDistance, longestPush);
+                place = PushOut(place, ref start, outerNormal, outerDistance, longestPress);
+                place = PushOut(place, ref start, seatNormal, seatDistance, longestPush);
                 // The last, because the body must never show.
                 var innerNormal = Vector3Wide.Load(innerPlane + i, out var innerDistance);
-                place = PushOut(place, start, innerNormal, innerDistance, longestPush);
+                place = PushOut(place, ref start, innerNormal, innerDistance, longestPush);
                 var skinnedPlace = Vector3Wide.Load(body + i);
                 place = skinnedPlace + Limit(place - skinnedPlace, Vector256.Load(reach + i)) + way;
                 place.Store(position + i);
-                (Limit(place - Vector3Wide.Load(last + i), longestMove) * (1 / seconds)).Store(velocity + i);
+                (Limit(place - start - way + Vector3Wide.Load(motion + i) * seconds, longestMove) * (1 / seconds)).Store(velocity + i);
             }
     }
 
     /// <summary>Moves particles out of surfaces, on which they hardly slide.</summary>
+    /// <param name="start">
+    /// Where they were before the step. It moves along, so that a push gives them no speed. Otherwise, the body would throw the cloth off.
+    /// </param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector3Wide PushOut(Vector3Wide position, Vector3Wide start, Vector3Wide normal, Vector256<float> distance,
+    static Vector3Wide PushOut(Vector3Wide position, ref Vector3Wide start, Vector3Wide normal, Vector256<float> distance,
         Vector256<float> longest)
     {
         var depth = distance + Vector256.Create(Gap) - Vector3Wide.Dot(position, normal);
         if (!Vector256.GreaterThanAny(depth, Vector256<float>.Zero)) return position;
         var push = Vector256.MaxNative(Vector256.MinNative(depth, longest), Vector256<float>.Zero);
         push &= Vector256.LessThanOrEqual(depth, Vector256.Create(LargestDepth));
+        var sinking = Vector256.MinNative(Vector3Wide.Dot(position - start, normal), Vector256<float>.Zero);
+        start += normal * Vector256.MaxNative(push + sinking, Vector256<float>.Zero);
         position += normal * push;
         var slide = position - start;
         return position - Limit(slide - normal * Vector3Wide.Dot(slide, normal), push * Friction);
