@@ -269,7 +269,11 @@ public sealed partial class ArchiveCom
             node.Unpack(record);
         });
         if (succeeded && entity != null) return entity;
-        if (entity.Alive()) Ring.Get.RemoveGoEntity(entity, destroy: true);
+        if (entity.Alive())
+        {
+            Ring.Get.RemoveGoEntity(entity, destroy: false);
+            entity.Object.DestroyNow();   // later another camera could not have its number
+        }
         unrestored.Add((record, container?.index ?? 0));
         return null;
     }

@@ -233,6 +233,28 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void A_damaged_camera_is_kept_without_adding_one_with_each_save() => Run(() =>
+    {
+        Save(File());
+        var scene = Read(File());
+        var camera = scene.Nodes.Single(static node => node.Name == "c_0");
+        var ext = camera.Ext.Unpack<VirtualCameraExt>();
+        ext.Node.TPos.Y = float.PositiveInfinity;
+        camera.Ext = Any.Pack(ext);
+        camera.Root.Position.X = float.PositiveInfinity;
+        Write(File(), scene);
+        for (var i = 0; i < 3; i++)
+        {
+            LoggedErrors.Expect("not finite");
+            LoggedErrors.Expect("could not be restored");
+            Load(File());
+            Save(File());
+            Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static node => node.Object.Name).Order());
+            Assert.Equal(3, Read(File()).Nodes.Count(static node => node.Type == NodeType.Camera));
+        }
+    });
+
+    [Fact]
     public void A_loaded_background_restores_its_sky_without_a_second_sun() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
