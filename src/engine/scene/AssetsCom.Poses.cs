@@ -206,14 +206,14 @@ public sealed partial class AssetsCom
             added.Transform.Position = FindActorPosition(added.Transform);
             roles[i].Add(added);
         }
-        // Of several figures in one role, the selected one is meant. Without it, it is unclear which ones belong together.
-        var partners = roles.ConvertAll(static role => role.Count == 1 ? role : role.FindAll(ObjSelectCom.Get.IsSelected));
-        lastGroupPose = partners.TrueForAll(static p => p.Count == 1) ? new($"{id}/{pose}") : null;
+        // Of several figures in one role, the selected one joins the others, or else the first. The rest is posed in place.
+        var partners = roles.ConvertAll(static role => role.Find(ObjSelectCom.Get.IsSelected) ?? role.FirstOrDefault());
+        lastGroupPose = partners.Contains(null) ? null : new($"{id}/{pose}");
         var clip = GetPoseClipByID(id, pose);
         foreach (var i in order)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            lastGroupPose?.TryJoin(i, partners[i][0]);
+            lastGroupPose?.TryJoin(i, partners[i]!);
             PoseActors(roles[i], actor =>
                 ApplyPose(actor, frame, lastGroupPose?.InRole(i) == actor ? lastGroupPose : null, clip, isPart: false));
         }

@@ -627,6 +627,16 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
+    public void Of_two_figures_in_one_role_the_first_joins_the_partner() => Run(() =>
+    {
+        OpenLibrary();
+        var (mira, tomo, other) = (AddActor("mira"), AddActor("tomo", at: new(3, 0, 0)), AddActor("tomo", at: new(-3, 0, 0)));
+        PlayPair("handshake");
+        Assert.InRange(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position), 0, 0.25f);
+        Near(new(-3, 0, 0), other.Transform.Position);
+    });
+
+    [Fact]
     public void A_pair_that_is_added_keeps_clear_of_other_figures() => Run(() =>
     {
         OpenLibrary();
