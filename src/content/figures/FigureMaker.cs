@@ -116,13 +116,22 @@ sealed class FigureMaker
     /// <summary>Moves places on the finished face. No real one is its own mirror image.</summary>
     void MovePlaces(FigureModel model)
     {
-        var moves = recipe.List("moves")
-            .Select(move => (At: anatomy.Face + move.Point("at"), By: move.Point("by"), Width: move.Number("wide"))).ToArray();
+        var moves = recipe.List("moves").SelectMany(Sides).ToArray();
+        IEnumerable<(Vector3 At, Vector3 By, float Width)> Sides(RecipeNode move)
+        {
+            var (at, by, width) = (move.Point("at"), move.Point("by"), move.Number("wide"));
+            yield return (at, by, width);
+            if (move.Has("both")) yield return (at * new Vector3(-1, 1, 1), by * new Vector3(-1, 1, 1), width);
+        }
+        var eye = anatomy.At("Eye") - anatomy.Face;
+        var eyeRadius = recipe.Get("eyes").Number("radius");
         Vector3 Move(Vector3 p)
         {
+            var place = p - anatomy.Face;
             var offset = Vector3.Zero;
-            foreach (var (at, by, width) in moves) offset += by * Ease.SmoothStep(1 - Vector3.Distance(p, at) / width);
-            return p + offset;
+            foreach (var (at, by, width) in moves) offset += by * Ease.SmoothStep(1 - Vector3.Distance(place, at) / width);
+            var fromEye = Vector3.Distance(place with { X = MathF.Abs(place.X) }, eye) / eyeRadius;
+            return p + offset * Ease.SmoothStep((fromEye - 1.15f) / 0.6f);   // The lids stay on the eyeballs.
         }
         var positions = model.Body.Positions;
         model.Body.Move(i => Move(positions[i]));
@@ -234,7 +243,7 @@ sealed class FigureMaker
         };
     }
 
-    /// <summary>Lips have no outline: their colour fades into the skin, most softly below them and at the corners of the mouth.</summary>
+    /// <summary>Lips have no outline: their colour fades into the skin, most softly below them.</summary>
     float[] LipBareness(Body body, Mouth mouth)
     {
         const float Least = 0.15f;   // Skin.glsl knows lips by it.
@@ -244,9 +253,9 @@ sealed class FigureMaker
         {
             var place = p - anatomy.Face;
             if (place.Length() > 16) return 1;
-            var soft = MathF.Max(mouth.IsUpper(place) ? 0 : 1, mouth.CornerShare(place));
-            var inside = float.Lerp(0.15f, 0.25f, soft);
-            var outside = float.Lerp(0.25f, 0.35f, soft);
+            var soft = mouth.IsUpper(place) ? 0 : 1 - mouth.CornerShare(place);
+            var inside = float.Lerp(0.12f, 0.15f, soft);
+            var outside = float.Lerp(0.16f, 0.22f, soft);
             return float.Lerp(Least, 1, Ease.SmoothStep((lips.Min(border => border(p)) + inside) / (inside + outside)));
         })];
     }
