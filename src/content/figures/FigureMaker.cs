@@ -372,7 +372,7 @@ sealed class FigureMaker
     }
 
     // Outlines follow the jaw from below the chin and taper off below the ears. The gap is closed again where the neck is hidden.
-    static Vector3 JawGap(Vector3 p) => new(0, 0.17f * Ease.SmoothStep(p.Z + 3) * Ease.SmoothStep(-5.6f - p.Y)
+    static Vector3 JawGap(Vector3 p) => new(0, 0.17f * Ease.SmoothStep((p.Z + 3) / 5) * Ease.SmoothStep(-5.6f - p.Y)
         * Ease.SmoothStep((p.Y + 28) / 12), 0);
 
     // Ears cover too little of the head for a line around them, for example seen from behind. So they count as further away from it, and so
