@@ -19,6 +19,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
 
     const int CellsPerObstacle = 10;
     const int CellsPerMetre = 300;
+    const int CellsPerMetreAside = 30;   // besides, or a softer edge of a bed would draw those aside who sit down on it
     const int CellsPerMetreLying = 40;   // everything should rest, rather than stay near
     const int CellsPerOverhangLying = 2;   // Feet should not stick out at the end of a bed.
     const int CellsPerMetreTooHigh = 2000;   // only parts of the body would rest, on a backrest or an armrest
@@ -33,6 +34,7 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
     readonly int[] cellsByLevel = new int[Levels];
     readonly int cellsPerMetre = body.Lies ? CellsPerMetreLying : CellsPerMetre;
     readonly int cellsPerOverhang = body.Lies ? CellsPerOverhangLying : 0;
+    readonly Vector3 right = Vector3.Cross(Vector3.UnitY, body.Forward);
     readonly float lowest = seat.Floor - body.Ground - (body.Sits ? Seat.GiveMetres : 0);
 
     float best;
@@ -71,7 +73,8 @@ sealed class SeatSearch(Underside body, Relief seat, Predicate<Vector3> hasRoom)
             var (shared, overhang) = CountLevels(x, z);
             if (shared > MostShared * body.Cells.Length) continue;
             var (value, lift) = BestLift(hipsLift);
-            value -= cellsPerMetre * (metres + height - seat.Floor) + cellsPerOverhang * overhang;
+            value -= cellsPerMetre * (metres + height - seat.Floor) + cellsPerOverhang * overhang
+                + CellsPerMetreAside * Math.Abs(Vector3.Dot(move, right));
             if (value <= best || !hasRoom(move with { Y = ReachesFloor(hipsLift) ? ToFloor : hipsLift })) continue;
             best = value;
             found = move with { Y = lift };
