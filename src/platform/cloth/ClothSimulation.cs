@@ -18,8 +18,8 @@ sealed class ClothSimulation
 {
     public const float CoarseStepSeconds = 0.0012f;
     public const float FineStepSeconds = 0.0008f;
-    const int CoarseSteps = 500;   // at the end of the way
-    const int FineSteps = 100;
+    const int CoarseSteps = 250;   // at the end of the way
+    const int FineSteps = 60;
     const int StepsPerContact = 31;
     const int StepsPerMoment = 16;  // on the way, where the body moves
     const float MomentSeconds = StepsPerMoment * CoarseStepSeconds;

@@ -32,7 +32,7 @@ sealed class Fabric
     const float Density = 0.18f;             // in kilograms for each square metre
     const float StretchStiffness = 800;      // in newtons for each metre of width
     const float ShearStiffness = 200;
-    const float BendStiffness = 4e-6f;       // in newton metres
+    const float BendStiffness = 8e-6f;       // in newton metres
 
     const float HemStiffness = 2e-5f;        // Hems are sewn double. The straight edges in the middle would also give sharp ridges.
     const float MiddleWidth = 0.002f;

@@ -82,9 +82,8 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        Top.Cloth = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, width: 1.08f, back: 0.86f, seat: 0, VerticesOf(top));
-        var shorts = tailor.Measure(band: 0.04f, ease: 0.008f, easeFrom: 0.25f, slack: 0.1f, width: 1.03f, back: 1.03f,
-            seat: 0.018f, VerticesOf(bottom));
+        Top.Cloth = tailor.Measure(band: 0, ease: 0.004f, easeFrom: 0.2f, slack: 0.15f, back: 0.86f, seat: 0, VerticesOf(top));
+        var shorts = tailor.Measure(band: 0.04f, ease: 0.001f, easeFrom: 0.25f, slack: 0.1f, back: 1, seat: 0.018f, VerticesOf(bottom));
         Bottom.Cloth = shorts with { Stiffness = 2 };
         var flat = Normals(body.Positions);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];

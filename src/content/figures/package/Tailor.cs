@@ -13,9 +13,8 @@ sealed class Tailor
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
-    const float ArmholeRadius = 0.044f;   // as a share of the height; loose cloth in the bend of the armpit would tangle
+    const float BendRadius = 0.044f;   // as a share of the height; loose cloth in armpits and between thighs would tangle
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
-    const float WideFrom = 0.2f;   // the same for the width, so that shirts fall in folds
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float SleeveLength = 0.13f;
 
@@ -66,11 +65,10 @@ sealed class Tailor
     /// </param>
     /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
-    /// <param name="width">How wide the cloth is cut below the chest, compared with the body and its ease.</param>
-    /// <param name="back">How wide the back is cut. A narrow one is taut when the arms reach forward.</param>
+    /// <param name="back">How wide the back is cut, relative to the body. A narrow one is taut when the arms reach forward.</param>
     /// <param name="seat">How much longer the back is cut, as a share of the figure's height, so that hips can bend.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, float width, float back, float seat,
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, float back, float seat,
         (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
@@ -83,6 +81,8 @@ sealed class Tailor
         Vector3 Under((int Vertex, int Part) v) => (IsInside(v.Part) && body.IsHeld[v.Vertex] ? body.Positions : model.Under)[v.Vertex];
         var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At;
         var height = body.Positions.Max(static p => p.Y);
+        var crotch = body.Positions.Where((_, vertex) => body.MirrorIndex[vertex] == vertex).MinBy(static p => p.Y);
+        var bend = model.Parts[cloth] == "bottom" ? crotch : shoulder;
         float BelowShoulder(int i) => MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
         float EaseAt(int i)
         {
@@ -93,21 +93,18 @@ sealed class Tailor
         Vector3 CutAt(int i)
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
-            var widening = (width - 1) * Ease.SmoothStep((BelowShoulder(i) / height - model.Chest) / WideFrom);
             var behind = Ease.SmoothStep(0.5f - place.Z / shoulder.X);
-            var across = float.Lerp(widening, back - 1, behind);
             var longer = height * seat * behind * Ease.SmoothStep(fromBand[i] / easeFrom);
             var x = Math.Clamp(place.X, -shoulder.X, shoulder.X);   // Sleeves keep their length.
-            return place + new Vector3(x * across, -longer, place.Z * widening);
+            return place + new Vector3(x * (back - 1) * behind, -longer, 0);
         }
         float SlackAt(int i)
         {
             // Cloth that cannot move at all would count as the inside of a hem.
             var fromHold = MathF.Max(fromBand[i] - band, 0.02f * fromBand[i]);
             var place = body.Positions[vertices[i].Vertex];
-            var fromShoulder = Vector3.Distance(place with { X = MathF.Abs(place.X) }, shoulder);
-            var fromArmhole = MathF.Max(fromShoulder - ArmholeRadius * height, 0);
-            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromArmhole);
+            var fromBend = MathF.Max(Vector3.Distance(place with { X = MathF.Abs(place.X) }, bend) - BendRadius * height, 0);
+            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromBend);
             return MathF.Min(slack, MathF.Min(BandSlack * fromHold, free));
         }
         return new([.. vertices.Select(Under)],
