@@ -254,8 +254,8 @@ sealed class FigureMaker
             var place = p - anatomy.Face;
             if (place.Length() > 16) return 1;
             var soft = mouth.IsUpper(place) ? 0 : 1 - mouth.CornerShare(place);
-            var inside = float.Lerp(0.12f, 0.15f, soft);
-            var outside = float.Lerp(0.16f, 0.22f, soft);
+            var inside = float.Lerp(0.13f, 0.15f, soft);
+            var outside = float.Lerp(0.2f, 0.24f, soft);
             return float.Lerp(Least, 1, Ease.SmoothStep((lips.Min(border => border(p)) + inside) / (inside + outside)));
         })];
     }
