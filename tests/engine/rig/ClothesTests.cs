@@ -152,7 +152,7 @@ public sealed class ClothesTests : FigureTest
             var over = outside.MinBy(i => Vector3.DistanceSquared(garment.Under[i], garment.Under[end]));
             return Vector3.Dot(At(end) - At(over), posed.Normals[garment.Vertices[over]]);
         });
-        Assert.InRange(heights.Count(static height => height > 0.01f), 0, 12);   // At deep folds, these lie beside the cloth over them.
+        Assert.InRange(heights.Count(static height => height > 0.01f), 0, 5);   // At deep folds, these lie beside the cloth over them.
 
         Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];
     });

@@ -13,7 +13,7 @@ sealed class Tailor
     ];
     const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
-    const float BendRadius = 0.044f;   // as a share of the height; loose cloth in armpits and between thighs would tangle
+    const float ArmholeRadius = 0.044f;   // as a share of the height; loose cloth in the bend of the armpit would tangle
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float SleeveLength = 0.13f;
@@ -82,7 +82,6 @@ sealed class Tailor
         var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At;
         var height = body.Positions.Max(static p => p.Y);
         var crotch = body.Positions.Where((_, vertex) => body.MirrorIndex[vertex] == vertex).MinBy(static p => p.Y);
-        var bend = model.Parts[cloth] == "bottom" ? crotch : shoulder;
         float BelowShoulder(int i) => MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
         float EaseAt(int i)
         {
@@ -100,12 +99,14 @@ sealed class Tailor
         }
         float SlackAt(int i)
         {
-            // Cloth that cannot move at all would count as the inside of a hem.
-            var fromHold = MathF.Max(fromBand[i] - band, 0.02f * fromBand[i]);
             var place = body.Positions[vertices[i].Vertex];
-            var fromBend = MathF.Max(Vector3.Distance(place with { X = MathF.Abs(place.X) }, bend) - BendRadius * height, 0);
-            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromBend);
-            return MathF.Min(slack, MathF.Min(BandSlack * fromHold, free));
+            // Shorts also hold between the thighs, where loose cloth would tangle.
+            var fromHold = model.Parts[cloth] == "bottom" ? MathF.Min(fromBand[i], Vector3.Distance(place, crotch)) : fromBand[i];
+            var fromShoulder = Vector3.Distance(place with { X = MathF.Abs(place.X) }, shoulder);
+            var fromArmhole = MathF.Max(fromShoulder - ArmholeRadius * height, 0);
+            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromArmhole);
+            // Cloth that cannot move at all would count as the inside of a hem.
+            return MathF.Min(slack, MathF.Min(BandSlack * MathF.Max(fromHold - band, 0.02f * fromHold), free));
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((_, i) => CutAt(i))],
