@@ -342,8 +342,9 @@ sealed class FigureMaker
             var fromEye = (p - eye).Length() / radius;
             var atEye = Ease.SmoothStep((fromEye - 1.1f) / 0.06f) * Ease.SmoothStep((2 - fromEye) / 0.4f) * 0.4f;
             var up = p.Y - anatomy.Face.Y - mouth.Corner.Y;
+            var atCorner = Ease.SmoothStep((p.X - mouth.Corner.X + 0.6f) / 0.4f);
             var atMouth = Ease.SmoothStep((1.5f - up) / 0.3f) * Ease.SmoothStep((up + 3) / 0.5f)
-                * Ease.SmoothStep((MathF.Abs(up) - 0.4f) / 0.3f)   // not where the lips meet
+                * MathF.Max(atCorner, Ease.SmoothStep((MathF.Abs(up) - 0.4f) / 0.3f))   // not where the lips meet in the middle
                 * Ease.SmoothStep((3 - p.X) / 0.5f) * Ease.SmoothStep(p.Z - anatomy.Face.Z - 7);
             return MathF.Max(atEye, atMouth);
         }, Rounds);
