@@ -240,6 +240,8 @@ sealed class DressedPose
         garment.BlurWidely(even, EvenNormalRounds - SoftNormalRounds);
         Vector3[] drawn = [.. even];
         garment.BlurWidely(drawn, DrawnNormalRounds - EvenNormalRounds);
+        // Between the legs, the normals of both sides cancel out. What is left points down, and would be an island of shade.
+        for (var i = 0; i < drawn.Length; i++) drawn[i].Y += 1.8f * MathF.Max(0.85f - drawn[i].Length(), 0);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];

@@ -11,8 +11,8 @@ namespace Tovix.Platform;
 /// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
 sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
 {
-    const float DepthToStart = 0.0002f;
-    const float DepthToGoOn = -0.003f;   // Lines reach the hem or armpit from which a fold comes.
+    const float DepthToStart = 0.0005f;
+    const float DepthToGoOn = -0.001f;   // Lines reach the hem or armpit from which a fold comes.
     const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
     const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt
@@ -20,7 +20,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float Apart = 0.04f;
     const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
-    const float LargestTurn = 0.9f;    // of a whole line, in radians; more is a hook
+    const float LargestTurn = 0.7f;    // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
     const float Reach = 0.018f;        // how far a line is known on both sides
@@ -42,7 +42,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             var way = Follow(start, default);
             if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]]).Skip(1).Reverse(), .. way];
             var line = Smooth(way);
-            while (MathF.Abs(TurnOf(line, way)) > LargestTurn)
+            while (TurnOf(line, way) > LargestTurn)
             {
                 way.RemoveAt(depths[way[0]] < depths[way[^1]] ? 0 : way.Count - 1);
                 line = Smooth(way);
@@ -95,11 +95,19 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     static float InkOf(Vector4[] line) =>
         line.Zip(line.Skip(1), static (a, b) => Vector3.Distance(a.AsVector3(), b.AsVector3()) * (a.W + b.W) / 2).Sum();
 
-    /// <summary>Returns how far a line turns within the cloth, not with it around the body.</summary>
+    /// <summary>Returns the largest angle between two parts of a line, as if the cloth lay flat.</summary>
     float TurnOf(Vector4[] line, List<int> way)
     {
-        Vector3[] steps = [.. line.Zip(line.Skip(1), static (a, b) => Maths.Normal((b - a).AsVector3()))];
-        return steps.Zip(steps.Skip(1), Vector3.Cross).Select((turn, i) => Vector3.Dot(turn, normals[way[i + 1]])).Sum();
+        var (direction, least, most) = (0f, 0f, 0f);
+        for (var i = 1; i < line.Length - 1; i++)
+        {
+            var before = Maths.Normal((line[i] - line[i - 1]).AsVector3());
+            var after = Maths.Normal((line[i + 1] - line[i]).AsVector3());
+            direction += Vector3.Dot(Vector3.Cross(before, after), normals[way[i]]);
+            least = MathF.Min(least, direction);
+            most = MathF.Max(most, direction);
+        }
+        return most - least;
     }
 
     // Cloth that is pushed together, as at the belly of who sits, folds across. Artists draw few of these folds, but strongly.

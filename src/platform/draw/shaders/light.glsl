@@ -580,7 +580,7 @@ vec3 lightSurface(Surface s) {
 #ifdef LOOKS
     if (s.style != TOON) s.drawn = look(BASE, vec4(0)).a;
     s.smoothness *= 1 - s.drawn;
-    float drawnOpenness = s.style == LIT ? mix(0.4, 1, smoothstep(0.09, 0.11, s.openness)) : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
+    float drawnOpenness = s.style == LIT ? 1 : mix(0.8, 1, smoothstep(0, 0.4, s.openness));
     s.openness = mix(s.openness, drawnOpenness, s.drawn);
     vec3 form = s.normal;
     s.onBall = drawnBall(s.position, s.drawn, s.style);
