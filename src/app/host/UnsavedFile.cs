@@ -126,11 +126,16 @@ sealed class UnsavedFile(Project project)
         foreach (var folder in Folders) yield return FileChooser.Scenes.UnusedPath(name, folder);
     }
 
-    /// <summary>Goes on with the work in a file. One that is not offered stays as it is, and the next backup makes another.</summary>
+    /// <summary>
+    /// Goes on with the work in a file. If another copy of the program uses that file, and thus may delete it, the work gets its own.
+    /// </summary>
     public void Resume(string path)
     {
         lock (gate)
+        {
             if (Find().Contains(path)) Use(path);
+            else Write();
+        }
     }
 
     void Use(string path)

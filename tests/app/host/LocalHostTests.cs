@@ -430,6 +430,7 @@ public class LocalHostTests
         using (var theirs = new FileStream(Backups().Single(), FileMode.Open, FileAccess.Read, FileShare.Read))
         {
             Drop(theirs.Name);   // perhaps both copies have offered it
+            Assert.Equal([2, 2], Backups().Select(BallsIn));   // They may give it up.
             Keys("Escape");
             AddProp();
             Assert.True(TestHost.Host.Rescue());
