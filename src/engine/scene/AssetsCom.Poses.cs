@@ -241,8 +241,12 @@ public sealed partial class AssetsCom
     GroupPose GroupPoseFor(string id, string pose, int role, ArchiveActor actor)
     {
         var name = $"{id}/{pose}";
-        if (lastGroupPose?.Pose == name && lastGroupPose.TryJoin(role, actor)) return lastGroupPose;
+        var last = lastGroupPose?.Pose == name ? lastGroupPose : null;
+        if (last?.TryJoin(role, actor) == true) return last;
         lastGroupPose = new(name);
+        // Whoever gets the same role again, before another figure gets the other one, is to have a new partner.
+        if (last?.Repeated is { } first && first.Role != role && first.Actor != actor && first.Actor.Alive())
+            lastGroupPose.TryJoin(first.Role, first.Actor);
         lastGroupPose.TryJoin(role, actor);
         return lastGroupPose;
     }

@@ -17,13 +17,17 @@ sealed class GroupPose(string pose)
 
     public string Pose => pose;
 
+    /// <summary>The latest figure, if it got a role that it already had.</summary>
+    public (int Role, ArchiveActor Actor)? Repeated { get; private set; }
+
     /// <summary>Returns false if another figure has the role, this one has another role, or the first figure has been deleted.</summary>
     public bool TryJoin(int role, ArchiveActor actor)
     {
         if (first != null && !first.Alive()) return false;
         var member = members.Find(m => m.Role == role || m.Actor == actor);
+        if (member != null && (member.Role != role || member.Actor != actor)) return false;
+        Repeated = member != null ? (role, actor) : null;
         if (member == null) members.Add(new(role, actor));
-        else if (member.Role != role || member.Actor != actor) return false;
         else member.Posed = null;   // It gets the same pose again.
         return true;
     }

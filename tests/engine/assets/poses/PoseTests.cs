@@ -627,13 +627,17 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void Of_two_figures_in_one_role_the_first_joins_the_partner() => Run(() =>
+    public void Of_two_figures_in_one_role_the_first_joins_the_partner_until_the_other_is_chosen() => Run(() =>
     {
         OpenLibrary();
         var (mira, tomo, other) = (AddActor("mira"), AddActor("tomo", at: new(3, 0, 0)), AddActor("tomo", at: new(-3, 0, 0)));
         PlayPair("handshake");
         Assert.InRange(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position), 0, 0.25f);
         Near(new(-3, 0, 0), other.Transform.Position);
+
+        PlayRole("handshake", 0, mira);
+        PlayRole("handshake", 1, other);
+        Assert.InRange(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(other, BonePath.RightHand).Position), 0, 0.25f);
     });
 
     [Fact]
