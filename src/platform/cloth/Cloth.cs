@@ -9,7 +9,7 @@ namespace Tovix.Platform;
 /// How far the cloth may leave the place where the bones put it, in metres. It is 0 at collars and waistbands, and for the insides of hems,
 /// which follow the cloth over them, and grows with the distance from there.
 /// </param>
-/// <param name="Stiffness">How much it resists bends, relative to the thin cotton of a T-shirt. Stiffer cloth has wider folds.</param>
+/// <param name="Stiffness">How much it resists bends, relative to thin cotton. Stiffer cloth has wider folds.</param>
 public sealed record Cloth(Vector3[] Under, Vector3[] Pattern, float[] Slack, float Stiffness = 1)
 {
     /// <summary>Whether a triangle is the inside of a hem, or closes one.</summary>
