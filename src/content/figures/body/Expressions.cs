@@ -102,14 +102,15 @@ sealed class Expressions
             if (expression.Side == 0) Purse(opening, [(k, 1)], [k]);
             else if (all[k].Name.EndsWith(bothSides[0])) Purse(opening, [(k, 1), (k + 1, 1)], [k, k + 1], areSides: true);
         }
-        // A correction forms the opening together with its shapes. Each side adds half, or one raised brow would pull the mouth askew.
+        // A correction forms the opening together with its shapes. With those of brows, each side adds half, or one raised brow would pull
+        // the mouth askew.
         for (var i = 0; i < corrected.Count; i += 2)
         {
             var left = shapeCount + i;
             if (all[left].Expression.Opening is not { } opening) continue;
             (int Shape, float Weight)[] parts = [.. corrected.GetRange(i, 2)
                 .SelectMany(c => new[] { (c.First, 1), (c.Second, c.Peak) }).Distinct(), (left, 1), (left + 1, 1)];
-            Purse(opening, parts, [left, left + 1]);
+            Purse(opening, parts, [left, left + 1], areSides: all[corrected[i].First].Expression.Opening != null);
         }
         Shapes = [.. Enumerable.Range(0, shapeCount).Select(Shape)];
         Corrections = [.. corrected.Select((c, i) => new Correction(c.First, c.Second, c.Peak, c.Replaced, Shape(shapeCount + i)))];

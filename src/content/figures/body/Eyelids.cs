@@ -18,11 +18,13 @@ sealed class Eyelids
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
     const float UpperRise = 0.34f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
-    const float Bag = 0.6f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
+    const float Bag = 0.8f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
 
     const float LashRise = 0.06f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
     const float LashLift = 3;   // In degrees.
+    const float ClosedEnd = 40;   // In degrees: from here on, the lashes of closed eyes draw in, or their line would cross the temple.
+    const float Shortening = 0.35f;
 
     readonly float radius;
     readonly float crease;   // In degrees above the upper rim.
@@ -101,6 +103,12 @@ sealed class Eyelids
         var fade = Ease.SmoothStep((1.7f - distance) / 0.4f) * Ease.SmoothStep((distance - 0.9f) / 0.08f)
             * Ease.SmoothStep(1 - beyond / SideFade);
 
+        if (areLashes && upper > 0 && flat.X > ClosedEnd)
+        {
+            var rim = RimsAt(flat.X).High;
+            flat.X -= Shortening * upper * (flat.X - ClosedEnd);
+            flat.Y += RimsAt(flat.X).High - rim;
+        }
         var (low, high) = RimsAt(flat.X);
         var along = Math.Clamp((flat.X - rims[0].X) / (rims[^1].X - rims[0].X), 0, 1);
         var closed = arch is { } height
