@@ -13,10 +13,12 @@ sealed class Expression
     /// <param name="measured">The offsets of the position in all measured movements.</param>
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
+    const float EdgeOfCheek = 2;   // See FineLine.Crease.
+
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
     readonly Func<Vector3, Vector3>[] folds;
-    readonly (Vector2[] Points, int Side, float Ink, bool IsCheek)[] lines;
+    readonly (Vector2[] Points, int Side, float Ink, float Creases)[] lines;
     readonly float closing;   // How far both eyelids close.
     readonly Vector3 jawJoint;
     readonly Quaternion jawRotation;
@@ -39,7 +41,7 @@ sealed class Expression
         if (entry.List("do").Select(static move => move.Numbers("round")).FirstOrDefault(static round => round != null) is { } round)
             Opening = new(mouth, new(round[0], round[1]), round[2], round[3], round.ElementAtOrDefault(4));
         lines = [.. entry.List("do").Where(static move => move.Has("ink"))
-            .Select(move => (PointsOf(move), sign, move.Number("ink"), move.Has("bulge")))];
+            .Select(move => (PointsOf(move), sign, move.Number("ink"), move.Has("bulge") ? EdgeOfCheek : move.Number("creases")))];
     }
 
     /// <summary>1 for an expression of the right side, −1 for the left, and 0 for the whole face.</summary>
@@ -57,11 +59,12 @@ sealed class Expression
     public Vector2 Line(Vector3 p)
     {
         var result = Vector2.Zero;
-        foreach (var (points, side, ink, isCheek) in lines)
+        foreach (var (points, side, ink, creases) in lines)
             if (FindOnLine(points, p, side) is var (distance, along))
-                result = FineLine.Nearer(result, isCheek
-                    ? FineLine.Crease(FineLine.At(distance, ink * FullnessAt(along)), 2)
-                    : FineLine.At(distance, ink * TaperAt(along)));
+            {
+                var share = ink * (creases == EdgeOfCheek ? FullnessAt(along) : TaperAt(along));
+                result = FineLine.Nearer(result, FineLine.Crease(FineLine.At(distance, share), creases));
+            }
         return result;
     }
 
