@@ -24,7 +24,7 @@ sealed class Eyelids
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
     const float LashLift = 3;   // In degrees.
     const float ClosedEnd = 40;   // In degrees: from here on, the lashes of closed eyes draw in, or their line would cross the temple.
-    const float Shortening = 0.35f;
+    const float Shortening = 0.25f;
 
     readonly float radius;
     readonly float crease;   // In degrees above the upper rim.
