@@ -66,10 +66,8 @@ sealed class Tailor
     /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
     /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
     /// <param name="back">How wide the back is cut, relative to the body. A narrow one is taut when the arms reach forward.</param>
-    /// <param name="seat">How much longer the back is cut, as a share of the figure's height, so that hips can bend.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, float back, float seat,
-        (int Vertex, int Part)[] vertices)
+    public Cloth Measure(float band, float ease, float easeFrom, float slack, float back, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -93,9 +91,8 @@ sealed class Tailor
         {
             var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
             var behind = Ease.SmoothStep(0.5f - place.Z / shoulder.X);
-            var longer = height * seat * behind * Ease.SmoothStep(fromBand[i] / easeFrom);
             var x = Math.Clamp(place.X, -shoulder.X, shoulder.X);   // Sleeves keep their length.
-            return place + new Vector3(x * (back - 1) * behind, -longer, 0);
+            return place + new Vector3(x * (back - 1) * behind, 0, 0);
         }
         float SlackAt(int i)
         {
