@@ -7,6 +7,7 @@ static class Outlines
 {
     const float MaxWidth = 0.05f;   // as a fraction of the image height
     const int TileSize = 8;         // the one in marks.glsl
+    const float Swell = 1.4f;       // the one in OutlineFind.glsl
 
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
@@ -20,7 +21,7 @@ static class Outlines
         var height = scene.Height;
         var widths = WidthsPx(height);
         var widest = Math.Max(widths.X, widths.Y);
-        var tiles = FindTiles(scene, widest);
+        var tiles = FindTiles(scene, Swell * widest);
         var find = focus == null ? PassFor("OutlineFind", scene) : PassFor("OutlineFind", scene, "FOCUS, SAMPLES 1", "FOCUS, SAMPLES 4");
         if (focus != null) Focus.SetLens(find, focus, height);
         find.Set("_Tiles", tiles);
@@ -68,7 +69,7 @@ static class Outlines
     public static int SampleReachPx(int height)
     {
         var widths = WidthsPx(height);
-        return (int)MathF.Ceiling(2 * Math.Max(widths.X, widths.Y)) + 3 * TileSize;
+        return (int)MathF.Ceiling(2 * Swell * Math.Max(widths.X, widths.Y)) + 3 * TileSize;
     }
 
     // For the environment and for characters.

@@ -44,6 +44,7 @@ const vec2 InkMetres = vec2(0.015, 0.013);
 const float HandInkMetres = 0.0035;   // the same for hands and feet, or the ink would fill the gaps between fingers and toes
 const float HeadInkMetres = 0.006;    // the same for heads, or it would fill small faces
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
+const float Swell = 1.4;         // how much wider lines get in the shade; Outlines.cs has it, too
 const float HairPart = 0.75;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
 
 // Places and lengths are counted in samples.
@@ -129,9 +130,10 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
     // Beyond the nose, the other eye is so narrow that whole lines would fill it.
     if (isDetail(mark)) cover *= ThinPart;
-    // A pen presses less on the side of a character that faces the light. Lines of heads are thin already.
+    // A pen presses harder on the side of a character that lies in the shade. Lines of heads are thin already.
     float toLight = dot(isTheirs ? -direction : direction, _LightSide), isCharacter = step(0.5, max(mark.r, here.r));
-    float weight = 1 - isCharacter * (0.6 - 0.45 * max(isHair, max(isHead(here), isHead(mark)))) * sat(0.4 + 0.7 * toLight);
+    vec2 press = mix(vec2(Swell, 0.5), vec2(1.15, 0.85), max(isHair, max(isHead(here), isHead(mark))));
+    float weight = mix(1, mix(press.x, press.y, sat(0.5 + 0.65 * toLight)), isCharacter);
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
 }
@@ -210,7 +212,7 @@ void findLine(float hard, int number) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here, q) * thinHalf(), 1), widest = Across * max(_Widths.x, _Widths.y);
+    float near = max(widthOf(here, q) * thinHalf(), 1), widest = Swell * Across * max(_Widths.x, _Widths.y);
     for (int i = 0; i < 2; i++) search(Axes[i], near, true);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.

@@ -38,8 +38,9 @@ float band() {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.9, dot(outward, normalize(0.7 * _LightDirection[0].xyz - away)));
-    float length = 1.2 * end * pointAt(2.6 * strandPlace.x) + 0.2 * smoothstep(0.6, 1, end) - 0.05;
-    return drawnEdge(length - max(below / 0.32, -below / 0.12), 0.01);
+    float place = strandPlace.x + 0.2 * sin(1.7 * strandPlace.x), piece = 1.2 * place, point = pointAt(3.1 * place);
+    float width = end * (1 - pow(abs(2 * fract(piece) - 1), 6)), lower = width * (0.35 + 0.25 * random(floor(piece)) + 0.8 * point * point);
+    return drawnEdge(min(lower - below / 0.28, 0.7 * width + below / 0.12), 0.09);
 }
 
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
@@ -75,7 +76,7 @@ bool isBlot() {
     float height = dot(fromHead, up), aside = length(fromHead - height * up);
     float fromFront = -dot(toHead, front) - 2 * max(dot(toHead, up), 0);   // 0 from below, where more of the hair is seen
     bool isNape = height < -0.3 && aside < 0.8 && dot(fromHead, front) < -0.3;
-    return isNape && abs(dot(normalize(surfaceNormal), toHead)) < 0.5 * smoothstep(0, 0.5, fromFront);
+    return isNape && abs(dot(normalize(surfaceNormal), toHead)) < 0.5 * smoothstep(0.4, 0.8, fromFront);
 }
 #endif
 
@@ -107,15 +108,13 @@ vec2 penLine(vec2 place) {
     // Two lines side by side would darken the hair, and so would most lines in a whole figure.
     float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w), next = max(random(number - 0.75), random(number + 1.25));
     float width = step(0, number) * step(0.2 * next, weight) * smoothstep(1.6, 0.8, viewMetres * (1 - weight)) * (0.9 + 0.5 * weight);
-    float fromRoots = 0.8 * smoothstep(0.05, 0.15, place.y) * smoothstep(start + 0.15, 0.15, place.y);
-    float toGap = smoothstep(start, 0.7, place.y) * smoothstep(1, 0.8, place.y);
     // Strokes on the wide locks between them flow from the crown and taper off.
     float across = 1.2 * strandPlace.x, cell = floor(across), fromStroke = across - cell - 0.3 - 0.4 * random(cell + 0.4);
     float from = 0.05 + 0.3 * random(cell + 0.6), along = clamp((place.y - from) / (0.5 + 0.2 * random(cell + 0.8)), 0, 1);
     float cellsOfLock = length(vec2(dFdx(across), dFdy(across))) / max(length(vec2(dFdx(place.x), dFdy(place.x))), 1e-6);
     float fromLine = abs(place.x - number), stroke = 3 * along * (1 - along) * smoothstep(1.3, 0.7, viewMetres);
-    stroke *= smoothstep(0.2, 0.35, fromLine) * smoothstep(0.5, 0.9, cellsOfLock);
-    vec2 line = vec2(place.x - number, width * max(fromRoots, toGap));
+    stroke *= smoothstep(0.2, 0.35, fromLine) * smoothstep(0.9, 1.3, cellsOfLock);
+    vec2 line = vec2(place.x - number, width * smoothstep(start - 0.1, 0.7, place.y) * smoothstep(1, 0.8, place.y));
     if (abs(fromStroke) < fromLine * cellsOfLock) line = vec2(fromStroke / cellsOfLock, stroke);
     return vec2(line.x, 1e-5 + line.y * facesViewer());
 }
