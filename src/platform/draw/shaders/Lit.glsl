@@ -9,25 +9,29 @@ uniform float _SeamEnd = -1;   // the height below which it fades
 #include "surface"
 
 #ifdef FRAGMENT
-// How dark a seam is at this distance from it, in metres. Where it is narrower than a pixel, it gets fainter instead.
-float seam(float metres) {
+// How dark a seam is at this distance from it, in metres, where a pixel is that large. If it is narrower than that, it gets fainter instead.
+float seam(float metres, float pixel) {
     const float Width = 0.0016;
-    float width = max(Width, fwidth(metres));
-    return 0.3 * Width / width * max(1 - abs(metres) / width, 0);
+    float width = max(Width, pixel), dark = 0.3 * Width / width * max(1 - abs(metres) / width, 0);
+#ifdef LOOKS
+    // The few colours of a drawing would break a faint line into dots.
+    dark = mix(dark, 0.25 * clamp(1.2 - abs(metres) / pixel, 0, 1), look(BASE, vec4(0)).a);
+#endif
+    return dark;
 }
 
 // A hem is doubled cloth: its edge catches the light, and a seam runs along it.
 float hem(float place) {
     const float Edge = 0.003, Seam = 0.018;   // in metres
-    float metres = 0.15 * place, edge = max(Edge, fwidth(metres));
-    return 0.25 * Edge / edge * max(1 - metres / edge, 0) - seam(metres - Seam);
+    float metres = 0.15 * place, pixel = fwidth(metres), edge = max(Edge, pixel);
+    return 0.25 * Edge / edge * max(1 - metres / edge, 0) - seam(metres - Seam, pixel);
 }
 
 // Clothes are textured from the front, 25 cm for each repetition.
 float uprightSeam() {
     vec2 place = 0.25 * (texCoord - _MainTransform.zw) / max(_MainTransform.xy, 1e-3);
     if (_Seam.x < 0) return 0;
-    return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y) * smoothstep(_SeamEnd, _SeamEnd + 0.04, place.y);
+    return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y, fwidth(place.x)) * smoothstep(_SeamEnd, _SeamEnd + 0.04, place.y);
 }
 
 void main() {
