@@ -37,6 +37,11 @@ float uprightSeam() {
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
+#ifdef MARKS
+    // Halfway between the lines of two folds, places change faster than on the cloth, and there would be specks.
+    vec2 change = abs(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) / max(vec2(length(dFdx(worldPos)), length(dFdy(worldPos))), 1e-6);
+    inkedLine.y *= smoothstep(1.6, 1.2, max(change.x, change.y));
+#endif
     emitSurface(base, _Smoothness, _Metallic, LIT);
 }
 #endif
