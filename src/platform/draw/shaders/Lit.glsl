@@ -31,7 +31,7 @@ float hem(float place) {
 float uprightSeam() {
     vec2 place = 0.25 * (texCoord - _MainTransform.zw) / max(_MainTransform.xy, 1e-3);
     if (_Seam.x < 0) return 0;
-    return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y, fwidth(place.x)) * smoothstep(_SeamEnd, _SeamEnd + 0.04, place.y);
+    return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y, fwidth(place.x)) * smoothstep(_SeamEnd + 0.02, _SeamEnd + 0.06, place.y);
 }
 
 void main() {

@@ -75,7 +75,7 @@ bool isBlot() {
     vec3 toHead = viewDirection(worldPos);
     float height = dot(fromHead, up), aside = length(fromHead - height * up);
     float fromFront = -dot(toHead, front) - 2 * max(dot(toHead, up), 0);   // 0 from below, where more of the hair is seen
-    bool isNape = height < -0.3 && aside < 0.8 && dot(fromHead, front) < -0.3;
+    bool isNape = height < -0.3 && aside < 0.65 && dot(fromHead, front) < -0.3;
     return isNape && abs(dot(normalize(surfaceNormal), toHead)) < 0.5 * smoothstep(0.4, 0.8, fromFront);
 }
 #endif
