@@ -25,7 +25,7 @@ static class Outlines
         var find = focus == null ? PassFor("OutlineFind", scene) : PassFor("OutlineFind", scene, "FOCUS, SAMPLES 1", "FOCUS, SAMPLES 4");
         if (focus != null) Focus.SetLens(find, focus, height);
         find.Set("_Tiles", tiles);
-        find.Set("_Rings", RingCount(scene.Samples == 1 ? widest : 2 * widest));
+        find.Set("_Rings", RingCount(scene.Samples == 1 ? widest : 2 * Swell * widest));
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
@@ -35,12 +35,12 @@ static class Outlines
         tiles.Release();
     }
 
-    // Wide outlines search in concentric rings, one of them at half the width, where the line between two touching things ends.
+    // Wide outlines search in concentric rings, one of them where the line ends.
     static int RingCount(float widthInSamples) => widthInSamples switch
     {
         <= 1.25f => 0,
         <= 3 => 1,
-        _ => 2 * (int)MathF.Ceiling(widthInSamples / 16),
+        _ => 2 * (int)MathF.Ceiling(widthInSamples / 22),
     };
 
     // Most of a picture has no lines, and looking for them takes long.

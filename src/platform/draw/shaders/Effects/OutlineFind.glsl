@@ -98,8 +98,8 @@ void propose(float found, vec2 direction, float inverseDepth) {
 // Half the width of a thin line, as a part of the whole. That of a mouth is wider than one between fingers.
 float thinHalf() { return ThinPart / 2 * (1 + 0.7 * isHead(here)); }
 
-// Considers a line between p and the surface there. `rise` says how far that is before the plane of p.
-void compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance, bool isNear) {
+// Considers a line between p and the surface there, and returns how far it reaches. `rise` says how far that is before the plane of p.
+float compare(vec4 mark, float there, float rise, float limb, vec2 direction, float distance, bool isNear) {
     float other = isOther(mark), side = clamp((there - q) * perDepth / Touching, -1, 1);
     float order = mark.r - here.r + (isNear ? 0.001 * (direction.x + direction.y) : 0);   // A fine line lies on one side.
     bool isTheirs = side + (order > 0 ? 0.5 : -0.5) > 0;
@@ -132,10 +132,11 @@ void compare(vec4 mark, float there, float rise, float limb, vec2 direction, flo
     if (isDetail(mark)) cover *= ThinPart;
     // A pen presses harder on the side of a character that lies in the shade. Lines of heads are thin already.
     float toLight = dot(isTheirs ? -direction : direction, _LightSide), isCharacter = step(0.5, max(mark.r, here.r));
-    vec2 press = mix(vec2(Swell, 0.5), vec2(1.15, 0.85), max(isHair, max(isHead(here), isHead(mark))));
+    vec2 press = mix(vec2(Swell, 0.3), vec2(1.15, 0.8), max(isHair, max(isHead(here), isHead(mark))));
     float weight = mix(1, mix(press.x, press.y, sat(0.5 + 0.65 * toLight)), isCharacter);
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);
+    return reach;
 }
 
 // The inverse depth in the middle of a sample's quarter of the pixel. The sample itself lies an eighth of a pixel beside it, and even a floor
@@ -145,15 +146,15 @@ float depthAt(ivec2 p) {
     return sceneInverseDepth(p) - (Across - 1) * 0.25 * dot(slope, vec2(-odd.y, odd.x));
 }
 
-// Returns how wide the line around the nearest thing there is, or 0 if it is the same thing.
+// Returns how far the lines around what is there reach.
 float search(vec2 direction, float distance, bool isNear) {
     ivec2 o = clamp(ivec2(round(direction * distance)), -room, room);
     float a = depthAt(p + o), b = depthAt(p - o), rise = (a + b - 2 * q) * perDepth;
     vec4 markA = markAt(p + o), markB = markAt(p - o);
     float limb = (here.r > 0.5 && here.r < FirstSkin ? ClothLimb : SkinLimb) + 2 * distance * unit * perDepth;
-    compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance, isNear);
-    compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance, isNear);
-    if (!isNear) return a > b ? isOther(markA) * widthOf(markA, a) : isOther(markB) * widthOf(markB, b);
+    float reachA = compare(markA, a, a > b ? rise : 0, limb * limb, direction, distance, isNear);
+    float reachB = compare(markB, b, a > b ? 0 : rise, limb * limb, -direction, distance, isNear);
+    if (!isNear) return max(reachA, reachB);
     // The edge pixels of the nearer surface are antialiased with what is behind, and would show as a pale seam. A smaller step
     // is only the curve of a surface that turns away.
     float rim = max(max(isOther(markA), isOther(markB)), sat(-rise / Fold - 5)) * sat(2 - (max(a, b) - q) * perDepth / Touching);
@@ -212,15 +213,15 @@ void findLine(float hard, int number) {
     begin();
     strength = hard;
     toSurface = vec2(0);
-    float near = max(widthOf(here, q) * thinHalf(), 1), widest = Swell * Across * max(_Widths.x, _Widths.y);
+    float near = max(widthOf(here, q) * thinHalf(), 1), widest = (_Rings > 1 ? Swell : 1) * Across * max(_Widths.x, _Widths.y);
     for (int i = 0; i < 2; i++) search(Axes[i], near, true);
     if (_Rings == 0) return;
     // Each sample looks in six other directions. With the same ones, the line around a tip would be a brush.
     for (int i = 0; i < 3; i++) {
         float angle = radians(60 * i + 15 * number);
         vec2 direction = vec2(cos(angle), sin(angle));
-        float width = search(direction, widest, false), gap = widest / _Rings;
-        if (width > 0 && width < widest) gap = width / max(_Rings - 1, 1);   // One ring lies where the line ends.
+        float reach = search(direction, widest, false), gap = widest / _Rings;
+        if (reach > 1 && reach < widest) gap = reach / max(_Rings - 1, 1);   // One ring lies where the line ends.
         for (int k = 1; k < _Rings; k++) search(direction, gap * k, false);
     }
 }
