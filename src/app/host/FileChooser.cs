@@ -6,6 +6,8 @@ namespace Tovix.App;
 /// <summary>Asks for a file of one kind with the system's dialog. If there is none, a folder in the data folder is used.</summary>
 sealed class FileChooser(string extension, string folderName)
 {
+    const int ProbeBytes = 16 << 20;   // The disk may still have room for less than a scene or a picture.
+
     public static readonly FileChooser Scenes = new("tovix3d", "scenes");
     public static readonly FileChooser Pictures = new("png", "pictures");
 
@@ -64,7 +66,7 @@ sealed class FileChooser(string extension, string folderName)
         try
         {
             using var probe = File.Create(Path.Combine(folder, Path.GetRandomFileName()), 0, FileOptions.DeleteOnClose);
-            probe.WriteByte(0);
+            probe.Write(new byte[ProbeBytes]);
             return null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
