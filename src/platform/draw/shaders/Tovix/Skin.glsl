@@ -137,7 +137,8 @@ void main() {
     inkedLine.y = mix(inkedLine.y, 1e-5, isInNose);
     // Only the upper one of two drawn lips, which has the shadow, differs much from the skin. They are the reddest paint with this alpha.
     float isLip = (1 - isEye) * step(0.145, tint.a) * step(0.15, tint.r - tint.g), lipTone = 0.92 * dot(skin.rgb, vec3(0.2, 0.7, 0.1));
-    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), mix(0.05, 0.2, drawnEdge(inkedLine.x, 0)));
+    float redness = clamp(1.2 * (tint.r - tint.g) - 0.1, 0, 1);   // Painted lips keep more of their colour.
+    vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), redness * mix(0.3, 1, drawnEdge(inkedLine.x, 0)));
     color = mix(color, mix(lips, skin.rgb, bare), drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
     vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
