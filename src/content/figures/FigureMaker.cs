@@ -392,8 +392,8 @@ sealed class FigureMaker
         var line = recipe.Get("mouth");
         var aside = MathF.Abs(p.X) / (line.Number("line") * mouth.Corner.X);
         var weight = 0.6f + 0.4f * MathF.Max(1 - Ease.SmoothStep(2 * aside), Ease.SmoothStep(3 * aside - 1.5f));
-        var share = MathF.Min(line.Number("ink"), weight) * Ease.SmoothStep(4 * (1.02f - aside)) * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f)
-            * Ease.SmoothStep((p.Z - 5) / 2);
+        var share = MathF.Min(line.Number("ink"), weight) * Ease.SmoothStep(4 * (1.02f - aside))
+            * Ease.SmoothStep((3 - MathF.Abs(p.Y + 7)) / 1.5f) * Ease.SmoothStep((p.Z - 5) / 2);
         return new(0, (mouth.IsUpper(p) ? 0.1f : -0.1f) * share, 0);
     }
 
