@@ -20,7 +20,7 @@ sealed class Eyelids
 
     const float Bag = 0.8f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
 
-    const float LashRise = 0.06f;   // In centimetres: how far lashes rise before closed lids.
+    const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
     const float LashLift = 3;   // In degrees.
     const float ClosedEnd = 40;   // In degrees: from here on, the lashes of closed eyes draw in, or their line would cross the temple.
