@@ -205,6 +205,7 @@ sealed class FigureMeshes
         const float OffsetSteps = 11 << 8;   // For each metre.
         const float NormalSteps = 1 << 7;
         const float Seen = 1.5f;   // In steps. Smaller changes are invisible, and would take 5 % of a package.
+        const float SeenTurn = 2.1f;   // The same for normals.
         static Vector3 Round(Vector3 v, float steps) => Vector3.Round(v * steps) / steps;
         var vertices = new List<int>();
         var positions = new List<Vector3>();
@@ -217,7 +218,7 @@ sealed class FigureMeshes
             var foldNormal = shape.FoldNormals.Length > 0 ? shape.FoldNormals[vertex] * model.Softness[vertex] : default;
             var normalChange = Round(normalChanges[vertex] + foldNormal, NormalSteps);
             var line = shape.Lines.Length > 0 ? RoundLine(shape.Lines[vertex]) : default;
-            if ((offset * OffsetSteps).Length() < Seen && (normalChange * NormalSteps).Length() < Seen && line == default) continue;
+            if ((offset * OffsetSteps).Length() < Seen && (normalChange * NormalSteps).Length() < SeenTurn && line == default) continue;
             vertices.Add(meshIndex);
             lines.Add(line);
             positions.Add(offset);
