@@ -18,7 +18,7 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.35f;
     const float Apart = 0.04f;
-    const float Straight = 0.6f;       // the cosine of the largest turn from one particle to the next
+    const float Straight = 0.75f;      // the cosine of the largest turn from one particle to the next
     const float SameSide = 0.5f;       // the cosine of the largest angle between a line and the cloth that knows of it; beyond is an arm
     const float LargestTurn = 0.7f;    // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
