@@ -83,8 +83,8 @@ sealed class FigureMeshes
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
         // Wide folds stand off the body, and need cloth that reaches around them. A tight shirt has rings of small ones.
-        var shirt = tailor.Measure(band: 0, ease: 0.008f, easeFrom: 0.2f, slack: 0.15f, back: 0.86f, VerticesOf(top));
-        Top.Cloth = shirt with { Stiffness = 2 };
+        var shirt = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, back: 0.86f, VerticesOf(top));
+        Top.Cloth = shirt with { Stiffness = 4 };
         var shorts = tailor.Measure(band: 0.055f, ease: -0.0015f, easeFrom: 0.25f, slack: 0.1f, back: 1, VerticesOf(bottom));
         Bottom.Cloth = shorts with { Stiffness = 4 };
         var flat = Normals(body.Positions);
