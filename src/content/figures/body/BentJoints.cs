@@ -61,13 +61,13 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var inner = -DistanceToSkin(-Vector3.UnitY);
         var outer = DistanceToSkin(Vector3.UnitY);
         // The humerus ends in a roll, the trochlea, between two epicondyles.
-        var trochlea = Tube(new(-0.2f, inner + 2.1f, behind + 2.4f), 1.6f, new(-0.2f, outer - 1.9f, behind + 2.4f), 1.6f);
-        var innerEpicondyle = Tube(new(-3, inner + 2, behind + 2.2f), 0.8f, new(-0.9f, inner + 1.3f, behind + 2.2f), 1.2f);
-        var outerEpicondyle = Tube(new(-3, outer - 2, behind + 2.2f), 0.8f, new(-0.7f, outer - 1.4f, behind + 2), 1.2f);
-        Vector3[] hollows = [new(-0.6f, inner + 2, behind), new(-0.6f, outer - 1.4f, behind)];
+        var trochlea = Tube(new(-0.2f, inner + 2.1f, behind + 2.9f), 1.6f, new(-0.2f, outer - 1.9f, behind + 2.9f), 1.6f);
+        var innerEpicondyle = Tube(new(-3, inner + 2, behind + 2.8f), 0.8f, new(-0.9f, inner + 1.2f, behind + 2.7f), 1.2f);
+        var outerEpicondyle = Tube(new(-3, outer - 2, behind + 2.8f), 0.8f, new(-0.7f, outer - 1.4f, behind + 2.9f), 1.2f);
+        Vector3[] hollows = [new(-0.2f, inner + 1.4f, behind), new(-0.2f, outer - 1, behind)];
         // The olecranon is the blunt end of the ulna, which turns with the forearm. The tendon of the triceps runs over the trochlea to it.
-        var olecranon = new Vector3(-0.2f, -0.5f, behind + 2);
-        var ulna = new SphereChain([new(7, -0.4f, behind + 1.8f, 1.4f), new(olecranon, 2.1f)], flatten: [0, 1, 0, 0.7f]);
+        var olecranon = new Vector3(-0.2f, -0.5f, behind + 1.3f);
+        var ulna = new SphereChain([new(7, -0.4f, behind + 1.8f, 1.4f), new(olecranon, 1.7f)], flatten: [0, 1, 0, 0.7f]);
         var overTrochlea = Vector3.Transform(new(-0.4f, -0.4f, 0.92f * behind + 1.1f), half);
         var insertion = Vector3.Transform(olecranon, turn);
         var tendon = new SphereChain([new(-8, -0.3f, behind + 1.8f, 1.2f), new(overTrochlea, 1.1f), new(insertion, 1.5f)]);
@@ -77,7 +77,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
             var epicondyles = MathF.Min(innerEpicondyle.Distance(p), outerEpicondyle.Distance(p));
             upperArm = Union(upperArm, Union(trochlea.Distance(p), epicondyles, 2), 2.5f);
-            foreach (var hollow in hollows) upperArm += 0.9f * Ease.SmoothStep(1 - Vector3.Distance(p, hollow) / 2.4f);
+            foreach (var hollow in hollows) upperArm += 1.8f * Ease.SmoothStep(1 - Vector3.Distance(p, hollow) / 3.2f);
             upperArm = Union(upperArm, tendon.Distance(p), 1.5f);
             var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
             return Union(Union(upperArm, forearm, 1.5f), ulna.Distance(inForearm), 1);
@@ -91,17 +91,19 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var back = Quaternion.Inverse(turn);
         var halfBack = Quaternion.Inverse(half);
         // The kneecap slides over the end of the thigh's bone, with its flat side to the front. Its tendons run straight to both sides.
+        // In a deep bend it sinks in between the ends of the thigh's bone, which become the corners of the knee.
+        var sunk = 1.7f * (degrees / JointShape.StepDegrees - 1);
         var toCap = Quaternion.Inverse(Maths.AngleAxis(degrees * 0.62f, Vector3.UnitX));
-        var cap = Vector3.Transform(new(0.1f, 0, 4.6f), Quaternion.Inverse(toCap));
-        Ellipsoid[] boneEnds = [new([2.8f, 0.3f, 1.7f, 2.2f, 4.2f, 3.6f]), new([-2.7f, 0.3f, 1.9f, 2.2f, 4.2f, 3.6f])];
-        var kneecap = new Ellipsoid([0.1f, 0.2f, 6.1f, 2.6f, 2.8f, 3]);
+        var cap = Vector3.Transform(new(0.1f, 0, 4.6f - sunk), Quaternion.Inverse(toCap));
+        Ellipsoid[] boneEnds = [new([3.1f, 0.3f, 2.2f, 2.2f, 4.2f, 3.6f]), new([-3, 0.3f, 2.4f, 2.2f, 4.2f, 3.6f])];
+        var kneecap = new Ellipsoid([0.1f, 0.2f, 6.1f - sunk, 2.6f, 2.8f, 3]);
         var overThighBone = Vector3.Transform(new(0, 0, 4.2f), Maths.AngleAxis(degrees * 0.32f, Vector3.UnitX));
         var upperTendon = new SphereChain(
             [new(0, 8, 5.5f, 2.2f), new(0, 3, 4.8f, 2.2f), new(overThighBone, 2), new(cap, 1.1f)], flatten: [1, 0, 0, 1.3f]);
         // Beside the lower one, which ends in a bump at the top of the shin, are two hollows.
         Vector3[] hollows = [new(3.3f, -1.2f, 4.8f), new(-3.1f, -1.2f, 4.8f)];
         Vector4 InShin(float y, float z, float radius) => new(Vector3.Transform(new(0.2f, y, z), turn), radius);
-        var lowerTendon = new SphereChain([new(cap, 1.6f), InShin(-6.5f, 4.3f, 1.5f), InShin(-10.5f, 3.2f, 0.7f)]);
+        var lowerTendon = new SphereChain([new(cap, 1.6f), InShin(-6.5f, 4.5f, 1.6f), InShin(-10.5f, 3.2f, 0.7f)]);
         return p =>
         {
             var inShin = Vector3.Transform(p, back);
@@ -111,7 +113,8 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             thigh = Union(thigh, Intersection(sdf.Distance(joint + inShin), inShin.Y - 0.5f, 1.5f), 2.5f);
             foreach (var hollow in hollows) thigh += 2.8f * Ease.SmoothStep(1 - Vector3.Distance(inShin, hollow) / 3.6f);
             var inCap = Vector3.Transform(p, toCap);
-            return Union(Union(thigh, lowerTendon.Distance(p), 1), Intersection(kneecap.Distance(inCap), inCap.Z - 7.6f, 0.5f), 0.4f);
+            var flatCap = Intersection(kneecap.Distance(inCap), inCap.Z - 7.6f + sunk, 0.5f);
+            return Union(Union(thigh, lowerTendon.Distance(p), 1), flatCap, 0.4f);
         };
     }
 
