@@ -77,7 +77,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
             var upperArm = Intersection(sdf.Distance(joint + p), p.X - 0.5f, 1.5f);
             var epicondyles = MathF.Min(innerEpicondyle.Distance(p), outerEpicondyle.Distance(p));
             upperArm = Union(upperArm, Union(trochlea.Distance(p), epicondyles, 2), 2.5f);
-            foreach (var hollow in hollows) upperArm += 1.8f * Ease.SmoothStep(1 - Vector3.Distance(p, hollow) / 3.2f);
+            foreach (var hollow in hollows) upperArm += 1.3f * Ease.SmoothStep(1 - Vector3.Distance(p, hollow) / 3.2f);
             upperArm = Union(upperArm, tendon.Distance(p), 1.5f);
             var forearm = Intersection(sdf.Distance(joint + inForearm), -inForearm.X - 0.5f, 1.5f);
             return Union(Union(upperArm, forearm, 1.5f), ulna.Distance(inForearm), 1);
