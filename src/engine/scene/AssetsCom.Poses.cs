@@ -245,7 +245,7 @@ public sealed partial class AssetsCom
         if (last?.TryJoin(role, actor) == true) return last;
         lastGroupPose = new(name);
         // Whoever gets the same role again, before another figure gets the other one, is to have a new partner.
-        if (last?.Repeated is { } first && first.Role != role && first.Actor != actor && first.Actor.Alive())
+        if (last?.Repeated is { } first && first.Role != role && first.Actor != actor)
             lastGroupPose.TryJoin(first.Role, first.Actor);
         lastGroupPose.TryJoin(role, actor);
         return lastGroupPose;

@@ -20,10 +20,12 @@ sealed class GroupPose(string pose)
     /// <summary>The latest figure, if it got a role that it already had.</summary>
     public (int Role, ArchiveActor Actor)? Repeated { get; private set; }
 
-    /// <summary>Returns false if another figure has the role, this one has another role, or the first figure has been deleted.</summary>
+    /// <summary>Returns false if another figure has the role, or this one has another role.</summary>
     public bool TryJoin(int role, ArchiveActor actor)
     {
-        if (first != null && !first.Alive()) return false;
+        members.RemoveAll(static m => m.HasLeft());
+        if (!members.Exists(m => m.Actor == first)) first = null;   // The next one that gets its pose stays where it is.
+        if (!members.Exists(m => m.Actor == Repeated?.Actor)) Repeated = null;
         var member = members.Find(m => m.Role == role || m.Actor == actor);
         if (member != null && (member.Role != role || member.Actor != actor)) return false;
         Repeated = member != null ? (role, actor) : null;
@@ -42,8 +44,11 @@ sealed class GroupPose(string pose)
         [.. members.Where(static m => m.Actor.Alive() && !m.IsEdited()).Select(static m => (m.Role, m.Actor))];
 
     /// <summary>Call this before the figure gets its pose.</summary>
-    public void Prepare(ArchiveActor actor) =>
+    public void Prepare(ArchiveActor actor)
+    {
+        members.Find(m => m.Actor == actor)!.Before ??= actor.rig.GetHumanPose();
         others = new(members.Where(m => m.Actor != actor && m.Actor.Alive()).Select(static m => m.Actor.Transform));
+    }
 
     /// <summary>
     /// Moves the figure into position. Call this after its pose has been applied. Others may be tied to it. They stay where they are, and
@@ -81,7 +86,11 @@ sealed class GroupPose(string pose)
 
     sealed record Member(int Role, ArchiveActor Actor)
     {
+        public HumanPose? Before { get; set; }
         public HumanPose? Posed { get; set; }
+
+        /// <summary>Whether the figure has been deleted, or has its earlier pose again, as after an undo.</summary>
+        public bool HasLeft() => !Actor.Alive() || IsEdited() && !GroupPose.IsEdited(Actor, Before!);
 
         public bool IsEdited() => Posed != null && GroupPose.IsEdited(Actor, Posed);
     }

@@ -640,6 +640,32 @@ public sealed class PoseTests : FigureTest
         Assert.InRange(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(other, BonePath.RightHand).Position), 0, 0.25f);
     });
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_has_lost_a_role_is_no_partner_any_more(bool isDeleted) => Run(() =>
+    {
+        OpenLibrary();
+        var (mira, tomo, other) = (AddActor("mira"), AddActor("tomo", at: new(3, 0, 0)), AddActor("tomo", at: new(-3, 0, 0)));
+        PlayRole("handshake", 1, tomo);
+        PlayRole("handshake", 0, mira);
+        if (isDeleted)
+        {
+            Select(tomo);
+            SendByPerson(Method.DelObject, new DelObject());
+        }
+        else
+        {
+            Undo();
+            Undo();
+            PlayRole("handshake", 0, mira);
+            Near(new(0, 0, 0), mira.Transform.Position);
+        }
+        Frames(2);
+        PlayRole("handshake", 1, other);
+        Assert.InRange(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(other, BonePath.RightHand).Position), 0, 0.25f);
+    });
+
     [Fact]
     public void A_pair_that_is_added_keeps_clear_of_other_figures() => Run(() =>
     {
