@@ -6,7 +6,7 @@ namespace Tovix.App;
 /// <summary>Asks for a file of one kind with the system's dialog. If there is none, a folder in the data folder is used.</summary>
 sealed class FileChooser(string extension, string folderName)
 {
-    const int ProbeBytes = 16 << 20;   // The disk may still have room for less than a scene or a picture.
+    const int ProbeBytes = 16 << 20;   // more than most scenes and pictures take; a nearly full disk has room for a few bytes
 
     public static readonly FileChooser Scenes = new("tovix3d", "scenes");
     public static readonly FileChooser Pictures = new("png", "pictures");

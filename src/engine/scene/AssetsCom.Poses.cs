@@ -244,7 +244,7 @@ public sealed partial class AssetsCom
         var last = lastGroupPose?.Pose == name ? lastGroupPose : null;
         if (last?.TryJoin(role, actor) == true) return last;
         lastGroupPose = new(name);
-        // Whoever gets the same role again, before another figure gets the other one, is to have a new partner.
+        // The user has just given the same role to the same figure again, and now chooses another partner for it.
         if (last?.Repeated is { } first && first.Role != role && first.Actor != actor)
             lastGroupPose.TryJoin(first.Role, first.Actor);
         lastGroupPose.TryJoin(role, actor);

@@ -86,7 +86,10 @@ sealed class GroupPose(string pose)
 
     sealed record Member(int Role, ArchiveActor Actor)
     {
+        /// <summary>The pose that the figure had before it got its role.</summary>
         public HumanPose? Before { get; set; }
+
+        /// <summary>Its part of the group's pose. Null until it gets that.</summary>
         public HumanPose? Posed { get; set; }
 
         /// <summary>Whether the figure has been deleted, or has its earlier pose again, as after an undo.</summary>

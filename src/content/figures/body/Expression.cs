@@ -13,7 +13,7 @@ sealed class Expression
     /// <param name="measured">The offsets of the position in all measured movements.</param>
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
-    const float EdgeOfCheek = 2;   // See FineLine.Crease.
+    const float EdgeOfCheek = 2;   // instead of a number of creases; see FineLine.Crease
 
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
