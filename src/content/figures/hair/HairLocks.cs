@@ -27,7 +27,6 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float DepthCm = 0.25f;   // of the lower side, which would come through the large triangles of the upper side
     const float UpperDepthCm = 0.5f;
     const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
-    const float RootTone = 0.56f;
     const float RootShadeCm = 2;
     const float CoveredTone = 0.97f;   // of each row, compared with the one above it
     const float TuckedTone = 0.8f;   // where the row above still covers it
@@ -243,7 +242,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         normals.Add(normal);
         strands.Add(ring.Spread * Vector3.Normalize(StrandAt(clump, place, ring.Along)));
         // Little light gets between the hairs of a parting or a crown.
-        if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
+        if (clump.Sheet.RootsCm == 0) tone *= float.Lerp(clump.Sheet.RootTone, 1, Ease.SmoothStep(ring.Length / RootShadeCm));
         // The sun bleaches tips, and upper locks shade those below them.
         tone *= float.Lerp(0.9f, 1.05f, ring.Along) * MathF.Pow(CoveredTone, clump.Sheet.Rows - 1 - clump.Row);
         tone *= float.Lerp(TuckedTone, 1, clump.Sheet.AppearedAt(clump.Row, ring.Along));

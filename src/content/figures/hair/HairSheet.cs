@@ -43,6 +43,7 @@ sealed class HairSheet
         Parting = recipe.Number("parting");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
+        RootTone = recipe.Number("shade", 0.56f);
     }
 
     public float LengthCm { get; }
@@ -56,6 +57,8 @@ sealed class HairSheet
     public float Point { get; }
     /// <summary>The length over which strands come out of bare skin, or 0 where hair covers the roots.</summary>
     public float RootsCm { get; }
+    /// <summary>The brightness of roots that come out of other hair, which takes light from them.</summary>
+    public float RootTone { get; }
     public float Thick { get; }
     /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
     public float Lift { get; }
