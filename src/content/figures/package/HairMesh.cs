@@ -8,6 +8,7 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
 {
     static readonly float[] lodRatios = [0.48f, 0.28f, 0.18f];   // a lock needs some triangles to be seen at all
     const int MaxTriangles = 7000;
+    const int MaxLongTriangles = 10000;   // With fewer, the strands of long locks would be zigzags.
     static readonly Vector2 strandTexture = new(1 / 5f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
     const float Crown = 0.4f;   // The part of the height in which the outline of the head must be round.
     const float HiddenDepth = 0.35f;   // Hair that is deeper below the skin, in centimetres, is left out.
@@ -17,7 +18,7 @@ sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig r
         var full = new SkinnedMeshBuilder(rig);
         for (var i = 0; i < hair.Positions.Length; i++) full.Add(hair.Positions[i], hair.Normals[i], hair.Paint[i], weights[i]);
         var seen = Seen();
-        var fullRatio = Math.Min(1, MaxTriangles / (seen.Length / 3f));
+        var fullRatio = Math.Min(1, (hair.Falls.Length > 0 ? MaxLongTriangles : MaxTriangles) / (seen.Length / 3f));
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
         var top = hair.Positions.Max(static p => p.Y);
         var crownFrom = float.Lerp(top, hair.Positions.Min(static p => p.Y), Crown);
