@@ -48,7 +48,7 @@ sealed class HairFall(Vector3 face, float hangsFrom)
         const float Slope = 0.75f;   // How far it falls for each centimetre of its length.
         const float CushionCm = 8;   // Hair slows down so far above the skin, or its layers would be pressed to one.
         const int Steps = 16;
-        const float SweptBack = 0.4f;   // Hair would fall over the face of somebody who lies on one side.
+        const float SweptBack = 0.9f;   // Hair would fall over the face of somebody who lies on one side.
         var length = face.Y + hangsFrom - place.Y;
         if (length <= 0) return place;
         var direction = to.X == 0 ? to : Vector3.Normalize(to - SweptBack * Vector3.UnitZ);

@@ -28,6 +28,8 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float UpperDepthCm = 0.5f;
     const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
     const float RootShadeCm = 2;
+    // Of the skin along a parting, compared with brown hair. In the colour of skin, it would shine in light hair.
+    static readonly Vector4 scalpTone = new(3.8f, 4, 4.1f, 1);
     const float CoveredTone = 0.97f;   // of each row, compared with the one above it
     const float TuckedTone = 0.8f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
@@ -132,7 +134,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
             Layer: Noise(random, 0.15f * sheet.Thick),
             Flick: row == 0 || row == sheet.Rows - 1 ? sheet.Flick * late : 0,   // Others would come through the row above.
             Lean: row == 0 ? 0 : Noise(random, sheet.Lean),
-            Tone: 1 + Noise(random, 0.12f));
+            Tone: 1 + Noise(random, sheet.Tones));
         var first = positions.Count;
         var rings = RingsOf(clump);
         foreach (var ring in rings) AddRing(clump, ring);
@@ -246,7 +248,9 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
         // The sun bleaches tips, and upper locks shade those below them.
         tone *= float.Lerp(0.9f, 1.05f, ring.Along) * MathF.Pow(CoveredTone, clump.Sheet.Rows - 1 - clump.Row);
         tone *= float.Lerp(TuckedTone, 1, clump.Sheet.AppearedAt(clump.Row, ring.Along));
-        paint.Add(HairMaker.Shade(clump.Tone * tone) with { W = CoverAt(clump, side, ring) });
+        var scalp = clump.Sheet.ScalpCm > 0 ? 1 - Ease.SmoothStep(ring.Length / clump.Sheet.ScalpCm) : 0;
+        var color = HairMaker.Shade(clump.Tone * tone) * Vector4.Lerp(Vector4.One, scalpTone, scalp);
+        paint.Add(color with { W = CoverAt(clump, side, ring) });
         uv.Add(new(clump.Sheet.PlaceCm(clump.Across(place, 0)), ring.Length));   // Strands meet where a clump gets narrower.
         var across = clump.Across(place, ring.Along);
         // A parting ends behind the hairline and at the crown.

@@ -24,6 +24,7 @@ sealed class HairSheet
         UpperClumps = (int)recipe.Number("upper", Clumps);
         Joined = (int)recipe.Number("joined", 1);
         Thick = recipe.Number("thick");
+        Tones = recipe.Number("tones", 0.12f);
         Lift = recipe.Number("lift");
         Sink = recipe.Number("sink", 0.5f);
         Tip = recipe.Number("tip", 0.5f);
@@ -41,6 +42,7 @@ sealed class HairSheet
         Plain = recipe.Number("plain") > 0;
         IsDrawn = recipe.Number("drawn", 1) > 0;
         Parting = recipe.Number("parting");
+        ScalpCm = recipe.Number("scalp");
         Point = recipe.Number("point", 1);
         RootsCm = recipe.Number("roots");
         RootTone = recipe.Number("shade", 0.56f);
@@ -60,6 +62,8 @@ sealed class HairSheet
     /// <summary>The brightness of roots that come out of other hair, which takes light from them.</summary>
     public float RootTone { get; }
     public float Thick { get; }
+    /// <summary>By which part clumps are lighter or darker.</summary>
+    public float Tones { get; }
     /// <summary>The height of the locks above the form, and the depth of their roots below it.</summary>
     public float Lift { get; }
     public float Sink { get; }
@@ -92,6 +96,8 @@ sealed class HairSheet
     public bool IsDrawn { get; }
     /// <summary>Outlines draw a parting between roots whose numbers differ by 2. The cap has 0.</summary>
     public float Parting { get; }
+    /// <summary>Over this length, skin shows between the roots, as along a parting.</summary>
+    public float ScalpCm { get; }
 
     /// <summary>Where a row comes out from below the next one.</summary>
     public float BeginOf(int row) => row == Rows - 1 ? 0 : MathF.Max(0, (1 - (row + 1) * Step) * (1 - RaggedOf(row + 1)) - Tip - 0.2f);
