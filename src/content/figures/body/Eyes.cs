@@ -27,7 +27,7 @@ static class Eyes
         // Darker at the top, where the lid shades it, and lighter at the bottom, where refracted light exits.
         Vector4 Iris(float light, float up)
         {
-            light *= 1.12f - 0.42f * up;
+            light *= 1.3f - 0.75f * up;
             return Tone(light < 1 ? light : 1 + 0.5f * (light - 1));
         }
         (float Degrees, Func<float, Vector4> Color)[] rings =
