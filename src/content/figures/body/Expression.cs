@@ -14,6 +14,7 @@ sealed class Expression
     delegate Vector3 Movement(Vector3 p, Vector3 modelled, Vector3[] measured);
 
     const float EdgeOfCheek = 2;   // instead of a number of creases; see FineLine.Crease
+    const float SeveralCreases = 3;
 
     readonly Movement[] movements;
     readonly Movement[] lidMovements;
@@ -63,6 +64,8 @@ sealed class Expression
             if (FindOnLine(points, p, side) is var (distance, along))
             {
                 var share = ink * (creases == EdgeOfCheek ? FullnessAt(along) : TaperAt(along));
+                // Crow's feet spread from the corner of the eye.
+                if (creases == SeveralCreases) distance /= 0.15f + 2.5f * along;
                 result = FineLine.Nearer(result, FineLine.Crease(FineLine.At(distance, share), creases));
             }
         return result;

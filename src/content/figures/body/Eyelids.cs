@@ -18,7 +18,7 @@ sealed class Eyelids
     const float ClosedRise = 0.16f;   // In centimetres: how far closed lids bulge over the cornea.
     const float UpperRise = 0.34f;   // The upper lid bulges further, because its straight way down cuts through the eyeball.
 
-    const float Bag = 0.8f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
+    const float Bag = 0.4f;   // In centimetres: how far the skin bulges below a lower lid that a cheek pushes up.
 
     const float LashRise = 0.1f;   // In centimetres: how far lashes rise before closed lids.
     const float ArchedLashRise = 0.2f;   // The same where a cheek pushes the lids up. It would hide them.
