@@ -19,7 +19,7 @@ static class Lashes
     const float Clear = 0.22f;   // In centimetres: the distance of the line from the skin.
     const float Aside = 0.4f;   // They would hide in the lid's outer half if they pointed straight away from the eye.
 
-    const float ClosedHeight = 0.19f;   // In centimetres: that of the line of closed eyes, which gets thinner towards both ends.
+    const float ClosedHeight = 0.26f;   // In centimetres: that of the line of closed eyes, which gets thinner towards both ends.
     const float Fall = 0.8f;   // How far the tips fall then, as a part of their length.
 
     // They differ, or they would look like a comb.
@@ -83,7 +83,7 @@ static class Lashes
         }
 
         static float ClosedHeightAt(float along, float width) =>
-            MathF.Min(1.7f * width, ClosedHeight * Ease.SmoothStep(along / 0.5f) * Ease.SmoothStep((0.97f - along) / 0.35f));
+            MathF.Min(2 * width, ClosedHeight * Ease.SmoothStep(along / 0.5f) * Ease.SmoothStep((0.97f - along) / 0.35f));
 
         void Add(Vector3 p, float bare = 0, float fall = 0)
         {
