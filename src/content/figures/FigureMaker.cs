@@ -460,7 +460,7 @@ sealed class FigureMaker
             if (outwards > 0 && joint > first) continue;
             var distance = Vector3.Dot(place, along) * digit[joint].W + 0.2f * aside * aside;
             // Those on the back are short, or they would look like cuts.
-            var (reach, thickness, creases) = outwards > 0 ? (1.3f, 0.5f, 3) : (2, 1, 1);
+            var (reach, thickness, creases) = outwards > 0 ? (1.3f, 0.5f, 3) : (2, 0.4f, 1);
             var share = thickness * Ease.SmoothStep(reach - 2.5f * MathF.Abs(aside)) * Ease.SmoothStep(3 * MathF.Abs(outwards) - 0.5f);
             line = FineLine.Nearer(line, FineLine.Crease(FineLine.At(distance, share), creases));
         }
