@@ -66,7 +66,7 @@ sealed class BentJoints(Anatomy anatomy, Rig rig, Body body, (int Bone, float Sh
         var outerEpicondyle = Tube(new(-3, outer - 2, behind + 2.8f), 0.8f, new(-0.7f, outer - 1.4f, behind + 2.9f), 1.2f);
         Vector3[] hollows = [new(-0.2f, inner + 1.4f, behind), new(-0.2f, outer - 1, behind)];
         // The olecranon is the blunt end of the ulna, which turns with the forearm. The tendon of the triceps runs over the trochlea to it.
-        var olecranon = new Vector3(-0.2f, -0.5f, behind + 1.3f);
+        var olecranon = new Vector3(-1.4f, -0.5f, behind + 1.5f);
         var ulna = new SphereChain([new(7, -0.4f, behind + 1.8f, 1.4f), new(olecranon, 1.7f)], flatten: [0, 1, 0, 0.7f]);
         var overTrochlea = Vector3.Transform(new(-0.4f, -0.4f, 0.92f * behind + 1.1f), half);
         var insertion = Vector3.Transform(olecranon, turn);
