@@ -114,8 +114,10 @@ public sealed class BodySolver : Component, ISolve
         skeleton = joints.Skeleton;
         int IndexOf(HumanBone bone) => joints.IndexOf(humanoid?.Bone(bone));
 
-        limbs[0].Bind(skeleton, IndexOf(HumanBone.LeftUpperArm), IndexOf(HumanBone.LeftLowerArm), IndexOf(HumanBone.LeftHand));
-        limbs[1].Bind(skeleton, IndexOf(HumanBone.RightUpperArm), IndexOf(HumanBone.RightLowerArm), IndexOf(HumanBone.RightHand));
+        limbs[0].Bind(skeleton, IndexOf(HumanBone.LeftUpperArm), IndexOf(HumanBone.LeftLowerArm), IndexOf(HumanBone.LeftHand),
+            IndexOf(HumanBone.LeftShoulder));
+        limbs[1].Bind(skeleton, IndexOf(HumanBone.RightUpperArm), IndexOf(HumanBone.RightLowerArm), IndexOf(HumanBone.RightHand),
+            IndexOf(HumanBone.RightShoulder));
         limbs[2].Bind(skeleton, IndexOf(HumanBone.LeftUpperLeg), IndexOf(HumanBone.LeftLowerLeg), IndexOf(HumanBone.LeftFoot));
         limbs[3].Bind(skeleton, IndexOf(HumanBone.RightUpperLeg), IndexOf(HumanBone.RightLowerLeg), IndexOf(HumanBone.RightFoot));
 
@@ -184,6 +186,7 @@ public sealed class BodySolver : Component, ISolve
         {
             if (!limbs[i].Exists) continue;
             TwoBoneSolver.Store(skeleton, limbs[i]);
+            limbs[i].Shrug = null;
             var end = effectors[(int)End.LeftHand + i];
             end.StoredPosition = Vector3.Transform(skeleton.Position[limbs[i].End], skeleton.WorldToModel);
             end.StoredRotation = skeleton.ModelRotation.Inverse() * skeleton.Rotation[limbs[i].End];
@@ -204,7 +207,11 @@ public sealed class BodySolver : Component, ISolve
         if (!EnsureBound()) return;
         joints!.Read();
         foreach (var limb in limbs)
-            if (limb.Exists) limb.Edited |= limb.Stored.Restore();
+        {
+            if (!limb.Exists) continue;
+            CollarBones.Restore(skeleton, limb);
+            limb.Edited |= limb.Stored.Restore();
+        }
         if (skeleton.LocalPosition[0] != solvedHipsPosition) storedHipsPosition = skeleton.LocalPosition[0];
         skeleton.LocalPosition[0] = solvedHipsPosition = storedHipsPosition;
         trunkPose.Restore();
@@ -260,8 +267,12 @@ public sealed class BodySolver : Component, ISolve
         for (var i = 0; i < 4; i++)
             if (limbs[i].Exists) PrepareLimbGoal(limbs[i], effectors[(int)End.LeftHand + i], bodyMoved);
         if (Iterations > 0 && TrunkAttached) SolveTrunk();
-        for (var i = 0; i < 4; i++)
-            if (limbs[i].HasTarget) TwoBoneSolver.Solve(skeleton, limbs[i], limbs[i].BlendWeight * weight);
+        foreach (var limb in limbs)
+        {
+            if (!limb.HasTarget) continue;
+            if (!limb.IsPinned) CollarBones.Follow(skeleton, limb, limb.BlendWeight * weight);
+            TwoBoneSolver.Solve(skeleton, limb, limb.BlendWeight * weight);
+        }
     }
 
     bool PlaceHips()

@@ -25,6 +25,7 @@ public sealed class Limb
     public LimbRest? Rest { get; set; }
 
     internal readonly bool IsLeg;
+    internal readonly int Side;   // -1 on the left, where X is negative
     internal readonly Vector3 WorkspaceCentre;   // direction to the middle of the limb's range, in the parent bone's rest frame
     internal Vector3 RestPole;   // direction of the elbow or knee, in the upper bone's rest frame
 
@@ -32,9 +33,11 @@ public sealed class Limb
     internal int Lower;
     internal int End;
     internal int ParentBone;
+    internal int CollarBone = -1;   // Legs have none, and nor do some models.
     internal int[] Path = [];   // bone indices from the upper bone to the end
     internal StoredPose Stored = null!;
     internal bool Edited;   // other code has rotated one of its bones since the pose was stored
+    internal (Quaternion Before, Quaternion After)? Shrug;   // what CollarBones did to the collar bone
 
     // The stored pose in model space: the parent's rotation, the direction to the end, and the pole direction.
     internal Quaternion StoredParentRotation;
@@ -53,8 +56,8 @@ public sealed class Limb
     internal Limb(bool isLeg, bool left)
     {
         IsLeg = isLeg;
-        var side = left ? -1 : 1;
-        WorkspaceCentre = Vector3.Normalize(isLeg ? new(side * 0.1f, -0.8f, 0.6f) : new(side * 0.5f, -0.2f, 0.84f));
+        Side = left ? -1 : 1;
+        WorkspaceCentre = Vector3.Normalize(isLeg ? new(Side * 0.1f, -0.8f, 0.6f) : new(Side * 0.5f, -0.2f, 0.84f));
         RestPole = isLeg ? Vector3.UnitZ : -Vector3.UnitZ;
         KeepRotation = isLeg ? 0 : 1;
     }
@@ -62,13 +65,14 @@ public sealed class Limb
     /// <summary>False if the model lacks one of the limb's bones. The solver then skips it.</summary>
     internal bool Exists => Upper >= 0;
 
-    internal void Bind(Skeleton skeleton, int upper, int lower, int end)
+    internal void Bind(Skeleton skeleton, int upper, int lower, int end, int collarBone = -1)
     {
         if (upper < 0 || lower < 0 || end < 0) return;
         Upper = upper;
         Lower = lower;
         End = end;
         ParentBone = skeleton.Parent[upper];
+        CollarBone = collarBone == ParentBone && collarBone > 0 ? collarBone : -1;
         var path = new List<int>();
         for (var bone = end; bone != ParentBone; bone = skeleton.Parent[bone]) path.Insert(0, bone);
         Path = [.. path];

@@ -43,6 +43,17 @@ public sealed class NaturalDragTests : RigTest
     });
 
     [Fact]
+    public void The_shoulder_rises_with_a_lifted_hand_and_does_not_sink_below_its_rest() => Run(() =>
+    {
+        var rig = CreateRig("tomo");
+        var atRest = At(rig, BonePath.LeftArm).Y;
+        Drag(rig, IKtype.LeftHand, new(0.35f, 0.55f, 0.1f));
+        Assert.InRange(At(rig, BonePath.LeftArm).Y - atRest, 0.03f, 0.1f);
+        Drag(rig, IKtype.LeftHand, new(0.1f, -1.1f, 0));
+        Assert.Equal(atRest, At(rig, BonePath.LeftArm).Y, 0.002f);
+    });
+
+    [Fact]
     public void A_hand_keeps_its_direction_in_a_short_drag_and_can_be_rotated_beyond_its_range() => Run(() =>
     {
         var rig = CreateRig();

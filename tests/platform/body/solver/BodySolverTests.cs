@@ -44,7 +44,7 @@ public class BodySolverTests
             poser.Hold("LeftHand", goal, rotation, 3);
             AssertLess((hand.Position - goal).Length(), Millimetre, "hand to goal");
             AssertLess(Maths.Angle(hand.Rotation, rotation), 0.1f, "hand to goal, degrees");
-            Assert.Equal(0, before.MaxDistance(except: ["LeftArm"]));
+            Assert.Equal(0, before.MaxDistance(except: ["LeftShoulder"]));
             var settled = new PoseSnapshot(poser.Person);
             poser.Release("LeftHand");
             poser.Frames(3);
@@ -63,7 +63,7 @@ public class BodySolverTests
         var arm = alone.Bone("LeftHand").Position - alone.Bone("LeftArm").Position;
         Assert.Equal(0.542f, arm.Length(), 1e-4f);
         AssertLess(Maths.Angle(arm, goal - shoulder), 0.1f, "off the line to the goal");
-        Assert.Equal(before["LeftArm"], shoulder);
+        AssertLess((shoulder - before["LeftArm"]).Length(), 0.05f, "shoulder follows the trunk alone");
 
         var whole = Poser.Standing(4);
         whole.Hold("LeftHand", goal);
