@@ -35,6 +35,8 @@ sealed class ClothSimulation
     // The share of their distance along the body that neighbours keep. With less, cloth would pass through itself instead of folding.
     const float SmallestShare = 0.7f;
 
+    const float HemSlide = 0.015f;   // how far a loose hem can slide off the body
+
     const float HeldReach = 0.01f;   // how far cloth can slip on which somebody sits
     const float ReachFromSeat = 0.5f;   // how much farther above, for each metre
 
@@ -63,6 +65,7 @@ sealed class ClothSimulation
     readonly Span[] spans;           // for each batch of edges
     readonly Vector4[] inner;        // The surfaces near each particle, as planes: the body,
     readonly Vector4[] outer;        // and what presses on the cloth from outside.
+    readonly Vector4[] ends;         // the planes that hems do not pass on their way off the body
     readonly float[] reaches;        // how far each particle may leave the place where the bones put it
 
     BodyContact contact = null!;
@@ -85,6 +88,7 @@ sealed class ClothSimulation
         spans = new Span[garment.Fine.Fabric.Edges.Length];
         inner = new Vector4[count];
         outer = new Vector4[count];
+        ends = new Vector4[count];
         Array.Fill(inner, ContactSurface.Nowhere);
         Array.Fill(outer, ContactSurface.Nowhere);
         reaches = new float[count];
@@ -202,6 +206,7 @@ sealed class ClothSimulation
     {
         var fabric = grid.Fabric;
         FindSpans(fabric);
+        FindEnds(grid);
         for (var step = 0; step < steps; step++)
         {
             if (step % StepsPerContact == 0) FindContacts(fabric, Array.ConvertAll(positions, static p => p.AsVector3()));
@@ -292,6 +297,21 @@ sealed class ClothSimulation
             }
     }
 
+    /// <summary>Lets the body carry loose hems, so that longer cloth gathers above them.</summary>
+    void FindEnds(ClothGrid grid)
+    {
+        for (var i = 0; i < grid.Count; i++)
+        {
+            ends[i] = -ContactSurface.Nowhere;
+            if (!grid.IsHem[i] || reaches[i] == 0) continue;
+            var offTheBody = Vector4.Zero;
+            foreach (var neighbour in grid.NeighboursOf(i))
+                if (!grid.IsHem[neighbour]) offTheBody += skinned[i] - skinned[neighbour];
+            var direction = Maths.Normal(offTheBody.AsVector3());
+            ends[i] = new(direction, Vector3.Dot(direction, skinned[i].AsVector3()) + HemSlide);
+        }
+    }
+
     /// <summary>Once for all steps of a run, in which the body hardly moves.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     unsafe void FindSpans(Fabric fabric)
@@ -337,7 +357,7 @@ sealed class ClothSimulation
         var seatNormal = Vector3Wide.Create(seatPlane.AsVector3());
         var seatDistance = Vector256.Create(seatPlane.W);
         fixed (Vector4* position = positions, velocity = velocities, last = before, motion = motions, body = skinned)
-        fixed (Vector4* innerPlane = inner, outerPlane = outer)
+        fixed (Vector4* innerPlane = inner, outerPlane = outer, endPlane = ends)
         fixed (float* reach = reaches)
             for (var i = 0; i < fabric.Mobility.Length; i += Vector3Wide.Count)
             {
@@ -352,7 +372,9 @@ sealed class ClothSimulation
                 var innerNormal = Vector3Wide.Load(innerPlane + i, out var innerDistance);
                 place = PushOut(place, ref start, innerNormal, innerDistance, longestPush);
                 var skinnedPlace = Vector3Wide.Load(body + i);
-                place = skinnedPlace + Limit(place - skinnedPlace, Vector256.Load(reach + i)) + way;
+                place = skinnedPlace + Limit(place - skinnedPlace, Vector256.Load(reach + i));
+                var endNormal = Vector3Wide.Load(endPlane + i, out var endDistance);
+                place += way - endNormal * Vector256.MaxNative(Vector3Wide.Dot(place, endNormal) - endDistance, Vector256<float>.Zero);
                 place.Store(position + i);
                 (Limit(place - start - way + Vector3Wide.Load(motion + i) * seconds, longestMove) * (1 / seconds)).Store(velocity + i);
             }

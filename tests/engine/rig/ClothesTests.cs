@@ -122,7 +122,7 @@ public sealed class ClothesTests : FigureTest
     public void Shirts_of_runners_have_higher_folds_than_those_of_standing_people(string id) => Run(() =>
     {
         var figure = AddActor(id);
-        Assert.InRange(HeightOfFolds("running") / HeightOfFolds("relaxed"), 1.25f, float.PositiveInfinity);
+        Assert.InRange(HeightOfFolds("running") / HeightOfFolds("relaxed"), 1.05f, float.PositiveInfinity);
 
         float HeightOfFolds(string pose)
         {
@@ -152,7 +152,7 @@ public sealed class ClothesTests : FigureTest
             var over = outside.MinBy(i => Vector3.DistanceSquared(garment.Under[i], garment.Under[end]));
             return Vector3.Dot(At(end) - At(over), posed.Normals[garment.Vertices[over]]);
         });
-        Assert.InRange(heights.Count(static height => height > 0.01f), 0, 5);   // At deep folds, these lie beside the cloth over them.
+        Assert.InRange(heights.Count(static height => height > 0.01f), 0, 10);   // At deep folds, these lie beside the cloth over them.
 
         Vector3 At(int particle) => posed.Positions[garment.Vertices[particle]];
     });

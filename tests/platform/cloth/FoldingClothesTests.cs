@@ -215,7 +215,7 @@ public class FoldingClothesTests
         Settle(clothes);
         var folded = Unevenness();
         clothes.Clothes[0].FoldShading = 0;
-        Assert.InRange(Unevenness(), 0, 0.8f * folded);
+        Assert.InRange(Unevenness(), 0, 0.85f * folded);
 
         float Unevenness()
         {

@@ -82,11 +82,8 @@ sealed class FigureMeshes
         Top = top.Build("Top", Part(2));
         Bottom = bottom.Build("Bottom", Part(3));
         var tailor = new Tailor(model);
-        // Wide folds stand off the body, and need cloth that reaches around them. A tight shirt has rings of small ones.
-        var shirt = tailor.Measure(band: 0, ease: 0.01f, easeFrom: 0.2f, slack: 0.15f, back: 0.86f, VerticesOf(top));
-        Top.Cloth = shirt with { Stiffness = 4 };
-        var shorts = tailor.Measure(band: 0.055f, ease: -0.0015f, easeFrom: 0.25f, slack: 0.1f, back: 1, VerticesOf(bottom));
-        Bottom.Cloth = shorts with { Stiffness = 4 };
+        Top.Cloth = tailor.Measure(Cut.Shirt, VerticesOf(top));
+        Bottom.Cloth = tailor.Measure(Cut.Shorts, VerticesOf(bottom));
         var flat = Normals(body.Positions);
         Skin.Shapes = [.. model.Shapes.AsParallel().AsOrdered().Select(s => Shape(s, NormalChanges(flat, s.Offsets), pieceStarts))];
         Skin.Corrections = [.. model.Corrections.AsParallel().AsOrdered().Select(c => Correct(c, flat, pieceStarts))];

@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class Tailor
 {
     // Clothes are cut for arms that hang down, a little away from the body. Cut for the T-pose, they would crumple at the shoulders.
-    static readonly (string Joint, Vector3 Axis, float Degrees)[] cut =
+    static readonly (string Joint, Vector3 Axis, float Degrees)[] turns =
     [
         ("RightArm", Vector3.UnitZ, -53), ("LeftArm", Vector3.UnitZ, 53),
     ];
@@ -15,8 +15,10 @@ sealed class Tailor
     const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
     const float ArmholeRadius = 0.044f;   // as a share of the height; loose cloth in the bend of the armpit would tangle
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
+    const float HemWidth = 0.25f;   // how far above a hem its ease has an effect, likewise
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
     const float SleeveLength = 0.13f;
+    const float SeamWidth = 0.04f;   // over which a sleeve passes into the trunk, in metres
 
     // Cloth is flat when it is cut, so it must not have the shape of the chest below it.
     const int SmoothingRounds = 40;
@@ -32,7 +34,7 @@ sealed class Tailor
         var body = model.Body;
         var rig = model.Rig;
         var toCut = rig.Bones.Select(static _ => Matrix4x4.Identity).ToArray();
-        foreach (var (bone, axis, degrees) in cut)
+        foreach (var (bone, axis, degrees) in turns)
             toCut = [.. toCut.Zip(rig.Turn(rig[bone], Maths.AngleAxis(degrees, axis)), static (a, b) => a * b)];
         pattern = [.. body.Positions.Select((p, i) =>
             model.Weights[i].Aggregate(Vector3.Zero, (sum, weight) => sum + Vector3.Transform(p, toCut[weight.Bone]) * weight.Share))];
@@ -59,15 +61,8 @@ sealed class Tailor
         return inside;
     }
 
-    /// <param name="band">How wide a collar or waistband holds, in metres.</param>
-    /// <param name="ease">
-    /// How far outside of the modelled clothes the cloth is cut, as a share of the figure's height. Below 0, it is taut over the chest.
-    /// </param>
-    /// <param name="easeFrom">How far from a collar or waistband the ease is complete. Nearer, pleats would hang from them.</param>
-    /// <param name="slack">The most that <see cref="Cloth.Slack"/> reaches.</param>
-    /// <param name="back">How wide the back is cut, relative to the body. A narrow one is taut when the arms reach forward.</param>
     /// <param name="vertices">The body vertex of each vertex of the mesh, and the part to which it belongs.</param>
-    public Cloth Measure(float band, float ease, float easeFrom, float slack, float back, (int Vertex, int Part)[] vertices)
+    public Cloth Measure(Cut cut, (int Vertex, int Part)[] vertices)
     {
         var body = model.Body;
         bool IsInside(int part) => model.Parts[part].EndsWith(" hem");
@@ -80,19 +75,26 @@ sealed class Tailor
         var shoulder = model.Rig.Bones[model.Rig["RightArm"]].At;
         var height = body.Positions.Max(static p => p.Y);
         var crotch = body.Positions.Where((_, vertex) => body.MirrorIndex[vertex] == vertex).MinBy(static p => p.Y);
+        var hem = vertices.Where(v => v.Part == cloth).Min(v => body.Positions[v.Vertex].Y);
         float BelowShoulder(int i) => MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
         float EaseAt(int i)
         {
-            var alongSleeve = (MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength;
-            var eased = ease * Ease.SmoothStep(MathF.Min(fromBand[i] / easeFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
+            var place = body.Positions[vertices[i].Vertex];
+            var alongSleeve = (MathF.Abs(place.X) - shoulder.X) / SleeveLength;
+            var nearHem = 1 - Ease.SmoothStep((place.Y - hem) / height / HemWidth);
+            var eased = cut.Ease * float.Lerp(1, cut.HemEase, nearHem)
+                * Ease.SmoothStep(MathF.Min(fromBand[i] / cut.EaseFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
             return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
         }
         Vector3 CutAt(int i)
         {
-            var place = pattern[vertices[i].Vertex] + outward[vertices[i].Vertex] * EaseAt(i);
+            var vertex = vertices[i].Vertex;
+            var place = pattern[vertex] + outward[vertex] * EaseAt(i);
             var behind = Ease.SmoothStep(0.5f - place.Z / shoulder.X);
             var x = Math.Clamp(place.X, -shoulder.X, shoulder.X);   // Sleeves keep their length.
-            return place + new Vector3(x * (back - 1) * behind, 0, 0);
+            var longer = float.Lerp(cut.Longer, cut.LongerAside, outward[vertex].X * outward[vertex].X);
+            var onTrunk = 1 - Ease.SmoothStep((MathF.Abs(body.Positions[vertex].X) - 0.9f * shoulder.X) / SeamWidth);
+            return place + new Vector3(x * (cut.Back - 1) * behind, -longer * BelowShoulder(i) * onTrunk, 0);
         }
         float SlackAt(int i)
         {
@@ -103,10 +105,11 @@ sealed class Tailor
             var fromArmhole = MathF.Max(fromShoulder - ArmholeRadius * height, 0);
             var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromArmhole);
             // Cloth that cannot move at all would count as the inside of a hem.
-            return MathF.Min(slack, MathF.Min(BandSlack * MathF.Max(fromHold - band, 0.02f * fromHold), free));
+            return MathF.Min(cut.Slack, MathF.Min(BandSlack * MathF.Max(fromHold - cut.Band, 0.02f * fromHold), free));
         }
         return new([.. vertices.Select(Under)],
             [.. vertices.Select((_, i) => CutAt(i))],
-            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))]);
+            [.. vertices.Select((v, i) => IsInside(v.Part) ? 0 : SlackAt(i))],
+            cut.Stiffness);
     }
 }
