@@ -11,7 +11,7 @@ namespace Tovix.Content;
 /// <param name="Stiffness">See <see cref="Platform.Cloth.Stiffness"/>.</param>
 sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float Slack, float Stiffness)
 {
-    public static readonly Cut Shirt = new(Band: 0, Ease: 0.03f, EaseFrom: 0.2f, HemEase: 0.2f, Slack: 0.15f, Stiffness: 1)
+    public static readonly Cut Shirt = new(Band: 0, Ease: 0.03f, EaseFrom: 0.2f, HemEase: 0.2f, Slack: 0.15f, Stiffness: 0.7f)
     {
         Back = 0.86f,
         Longer = 0.025f,
@@ -19,7 +19,10 @@ sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float S
     };
 
     public static readonly Cut Shorts =
-        new(Band: 0.055f, Ease: 0.006f, EaseFrom: 0.25f, HemEase: 1.5f, Slack: 0.1f, Stiffness: 1.5f);
+        new(Band: 0.055f, Ease: 0.006f, EaseFrom: 0.25f, HemEase: 1.5f, Slack: 0.1f, Stiffness: 1.5f) { Inside = 1.5f };
+
+    /// <summary>The part of the ease that is missing between the legs, where loose cloth would tangle.</summary>
+    public float Inside { get; init; }
 
     /// <summary>How wide the back is, relative to the body. A narrow one is taut when the arms reach forward.</summary>
     public float Back { get; init; } = 1;

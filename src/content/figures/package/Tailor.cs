@@ -11,9 +11,9 @@ sealed class Tailor
     [
         ("RightArm", Vector3.UnitZ, -53), ("LeftArm", Vector3.UnitZ, 53),
     ];
-    const float BandSlack = 0.45f;   // for each metre from a collar or a waistband
+    const float BandSlack = 0.8f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
-    const float ArmholeRadius = 0.044f;   // as a share of the height; loose cloth in the bend of the armpit would tangle
+    const float SleeveHold = 0.9f;   // the part of this growth that the ends of sleeves lack, so that raised arms pull the shirt up
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float HemWidth = 0.25f;   // how far above a hem its ease has an effect, likewise
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
@@ -77,14 +77,15 @@ sealed class Tailor
         var crotch = body.Positions.Where((_, vertex) => body.MirrorIndex[vertex] == vertex).MinBy(static p => p.Y);
         var hem = vertices.Where(v => v.Part == cloth).Min(v => body.Positions[v.Vertex].Y);
         float BelowShoulder(int i) => MathF.Max(shoulder.Y - body.Positions[vertices[i].Vertex].Y, 0);
+        float AlongSleeve(int i) => Ease.SmoothStep((MathF.Abs(body.Positions[vertices[i].Vertex].X) - shoulder.X) / SleeveLength);
         float EaseAt(int i)
         {
             var place = body.Positions[vertices[i].Vertex];
-            var alongSleeve = (MathF.Abs(place.X) - shoulder.X) / SleeveLength;
             var nearHem = 1 - Ease.SmoothStep((place.Y - hem) / height / HemWidth);
             var eased = cut.Ease * float.Lerp(1, cut.HemEase, nearHem)
                 * Ease.SmoothStep(MathF.Min(fromBand[i] / cut.EaseFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
-            return height * float.Lerp(eased, SleeveEase, Ease.SmoothStep(alongSleeve));
+            var inward = MathF.Max(-outward[vertices[i].Vertex].X * MathF.Sign(place.X), 0);
+            return height * float.Lerp(eased * (1 - cut.Inside * inward), SleeveEase, AlongSleeve(i));
         }
         Vector3 CutAt(int i)
         {
@@ -101,9 +102,7 @@ sealed class Tailor
             var place = body.Positions[vertices[i].Vertex];
             // Shorts also hold between the thighs, where loose cloth would tangle.
             var fromHold = model.Parts[cloth] == "bottom" ? MathF.Min(fromBand[i], Vector3.Distance(place, crotch)) : fromBand[i];
-            var fromShoulder = Vector3.Distance(place with { X = MathF.Abs(place.X) }, shoulder);
-            var fromArmhole = MathF.Max(fromShoulder - ArmholeRadius * height, 0);
-            var free = ShoulderSlack + MathF.Min(BandSlack * BelowShoulder(i), fromArmhole);
+            var free = ShoulderSlack + BandSlack * BelowShoulder(i) * (1 - SleeveHold * AlongSleeve(i));
             // Cloth that cannot move at all would count as the inside of a hem.
             return MathF.Min(cut.Slack, MathF.Min(BandSlack * MathF.Max(fromHold - cut.Band, 0.02f * fromHold), free));
         }
