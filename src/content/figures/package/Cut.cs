@@ -15,7 +15,7 @@ sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float S
     {
         Back = 0.86f,
         Longer = 0.025f,
-        LongerAside = -0.03f,
+        LongerAside = -0.06f,
     };
 
     public static readonly Cut Shorts =
