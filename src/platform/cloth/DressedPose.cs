@@ -86,7 +86,7 @@ sealed class DressedPose
             simulations[i].Follow([.. way.Select(moment => moment[i])], layers[i].Skinned);
         });
         var folds = new Folds[layers.Length + 1];
-        folds[^1] = new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], []);
+        folds[^1] = new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], [], []);
         for (var i = 0; i < layers.Length; i++)
         {
             var (garment, _, skinned, _) = layers[i];
@@ -242,6 +242,10 @@ sealed class DressedPose
         garment.BlurWidely(drawn, DrawnNormalRounds - EvenNormalRounds);
         // Between the legs, the normals of both sides cancel out. What is left points down, and would be an island of shade.
         for (var i = 0; i < drawn.Length; i++) drawn[i].Y += 1.8f * MathF.Max(0.85f - drawn[i].Length(), 0);
+        var depths = Depths(garment, settled, normals);
+        var lines = new FoldLines(garment, settled, even).Find(depths);
+        var (creaseLines, tilts) = new FoldLines(garment, settled, even)
+            .FindCreases(depths, PulledCloth.FoldsAt(garment, layer.Skinned, even));
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -255,14 +259,12 @@ sealed class DressedPose
             var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
             // Artists shade the edges of folds more strongly than they are deep.
             var edge = normals[particle] - even[particle];
-            var normal = Maths.Normal(folded + edge * (EdgeShade * FoldingShare(garment, particle)));
+            var normal = Maths.Normal(Maths.Normal(folded + edge * (EdgeShade * FoldingShare(garment, particle))) + tilts[particle]);
             normalChanges[i] = Vector3.TransformNormal(normal, toRest) - garment.Normals[particle];
             drawnNormalChanges[i] = Vector3.TransformNormal(Maths.Normal(drawn[particle]), toRest) - garment.Normals[particle];
         }
-        var depths = Depths(garment, settled, normals);
-        var lines = new FoldLines(garment, settled, even, depths).Find();
         return new(offsets, normalChanges, drawnNormalChanges, [.. garment.Particles.Select(particle => CreaseOf(depths[particle]))],
-            [.. garment.Particles.Select(particle => lines[particle])]);
+            [.. garment.Particles.Select(particle => lines[particle])], [.. garment.Particles.Select(particle => creaseLines[particle])]);
     }
 
     public static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;

@@ -4,14 +4,14 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Finds the lines that an artist would draw into folded cloth: few and flowing ones, along sharp valleys. Each is thick where its fold is
-/// deep, and tapers off with it. Outlines draw them.
+/// deep, and tapers off with it. Outlines draw them, and light shows more of them as creases.
 /// </summary>
 /// <param name="positions">Those of all particles. Lines run along the coarse grid, which is fine enough.</param>
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
-/// <param name="depths">How far each particle lies below its neighbours, in metres, like all lengths here.</param>
-sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, float[] depths)
+sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals)
 {
-    const float DepthToStart = 0.0005f;
+    const float DepthToStart = 0.0005f;   // in metres, like all lengths here
+    const float DepthToStartCrease = 0.0002f;
     const float DepthToGoOn = -0.001f;   // Lines reach the hem or armpit from which a fold comes.
     const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
@@ -33,31 +33,43 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
-    public Vector2[] Find()
+    /// <param name="depths">How far each particle lies below its neighbours.</param>
+    public Vector2[] Find(float[] depths)
+    {
+        FindValleys(depths, DepthToStart);
+        return result;
+    }
+
+    static IEnumerable<int> Highest(float[] values, float least) =>
+        Enumerable.Range(0, values.Length).Where(i => values[i] > least).OrderByDescending(i => values[i]);
+
+    void FindValleys(float[] depths, float depthToStart)
     {
         for (var i = 0; i < isTaken.Length; i++) isTaken[i] = normals[i].Length() < Flat;
-        foreach (var start in Enumerable.Range(0, isTaken.Length).Where(i => depths[i] > DepthToStart).OrderByDescending(i => depths[i]))
+        foreach (var start in Highest(depths[..isTaken.Length], depthToStart))
         {
             if (isTaken[start]) continue;
-            var way = Follow(start, default);
-            if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]]).Skip(1).Reverse(), .. way];
-            var line = Smooth(way);
+            var way = Follow(start, default, depths);
+            if (way.Count > 1) way = [.. Follow(start, positions[start] - positions[way[1]], depths).Skip(1).Reverse(), .. way];
+            var line = LineAlong(way);
             while (TurnOf(line, way) > LargestTurn)
             {
                 way.RemoveAt(depths[way[0]] < depths[way[^1]] ? 0 : way.Count - 1);
-                line = Smooth(way);
+                line = LineAlong(way);
             }
-            Take(line);
+            Take(line, Apart);
             var strength = StrengthOf(line);
             if (InkOf(line) < ShortestInk * strength) continue;
             for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
             Draw(line, way);
         }
-        return result;
+
+        Vector4[] LineAlong(List<int> way) =>
+            Smooth([.. way.Select(i => new Vector4(positions[i], MathF.Max(Thinnest, Maths.SmoothStep(0, DeepFold, depths[i]))))]);
     }
 
     /// <summary>Walks along the bottom of a valley.</summary>
-    List<int> Follow(int start, Vector3 direction)
+    List<int> Follow(int start, Vector3 direction, float[] depths)
     {
         var way = new List<int> { start };
         for (var length = 0f; length < Longest / 2;)
@@ -82,10 +94,9 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
         return way;
     }
 
-    /// <summary>Returns points of a flowing line, and its thickness at each in W.</summary>
-    Vector4[] Smooth(List<int> way)
+    /// <summary>Makes the points of a line flow, which have its thickness in W.</summary>
+    static Vector4[] Smooth(Vector4[] line)
     {
-        Vector4[] line = [.. way.Select(i => new Vector4(positions[i], MathF.Max(Thinnest, Maths.SmoothStep(0, DeepFold, depths[i]))))];
         line[0].W = line[^1].W = 0;
         for (var round = 0; round < SmoothingRounds; round++)
             line = [.. line.Select((p, i) => i == 0 || i == line.Length - 1 ? p : (line[i - 1] + 2 * p + line[i + 1]) / 4)];
@@ -118,17 +129,22 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
         return float.Lerp(Strongest, 1, Maths.SmoothStep(0.2f, 0.7f, MathF.Abs(way.Y)));
     }
 
-    void Take(Vector4[] line)
+    void Take(Vector4[] line, float apart)
     {
         for (var i = 0; i < isTaken.Length; i++)
             foreach (var point in line)
-                isTaken[i] |= Vector3.DistanceSquared(point.AsVector3(), positions[i]) < Apart * Apart;
+                isTaken[i] |= Vector3.DistanceSquared(point.AsVector3(), positions[i]) < apart * apart;
     }
 
     void Draw(Vector4[] line, List<int> way)
     {
-        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * Reach));
+        var reach = tilts == null ? Reach : Wide;
+        if (tilts != null) Shape(line, way);
+        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * reach));
         int[] near = [.. Enumerable.Range(0, positions.Length).Where(i => range.Contains(positions[i]))];
+        var nearest = new float[near.Length];
+        var nearTilts = new Vector3[near.Length];
+        Array.Fill(nearest, reach);
         for (var k = 1; k < line.Length; k++)
         {
             // Seen from above the cloth, the walls of a fold do not get in the way.
@@ -138,18 +154,24 @@ sealed class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals, 
             var step = along.Length();
             if (step == 0) continue;
             var side = Vector3.Cross(along / step, normal);
-            foreach (var i in near)
+            foreach (var (n, i) in near.Index())
             {
                 var offset = positions[i] - line[k - 1].AsVector3();
-                if (offset.LengthSquared() > (Reach + step) * (Reach + step) || Vector3.Dot(normals[i], normal) < SameSide) continue;
+                if (offset.LengthSquared() > (reach + step) * (reach + step) || Vector3.Dot(normals[i], normal) < SameSide) continue;
                 offset -= normal * Vector3.Dot(offset, normal);
                 var place = Vector3.Dot(offset, along) / step;
                 var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
+                if (distance >= nearest[n]) continue;
+                nearest[n] = distance;
+                var aside = Vector3.Dot(offset, side);
+                var thickness = float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1));
+                if (tilts != null) nearTilts[n] = side * TiltAt(MathF.CopySign(distance, aside), thickness);
                 if (distance >= distances[i]) continue;
                 distances[i] = distance;
-                var thickness = float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1));
-                result[i] = new(Vector3.Dot(offset, side), float.Lerp(thickness, NoLine, Maths.SmoothStep(FadeFrom, Reach, distance)));
+                result[i] = new(aside, float.Lerp(thickness, NoLine, Maths.SmoothStep(FadeFrom, Reach, distance)));
             }
         }
+        if (tilts == null) return;
+        for (var n = 0; n < near.Length; n++) tilts[near[n]] += nearTilts[n];
     }
 }

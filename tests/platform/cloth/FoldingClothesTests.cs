@@ -201,10 +201,31 @@ public class FoldingClothesTests
         var garment = new Garment(cloth);
         float[] depths = [.. cloth.Positions.Select(static _ => -0.006f)];
         for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
-        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals, depths).Find();
+        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals).Find(depths);
         Assert.InRange(lines.Max(static line => MathF.Max(line.Y, 0)), thickness, thickness * 1.2f);
         Assert.InRange(MathF.Max(lines[(First + 1) * Sides].Y, 0), thickness * 0.1f, thickness * 0.7f);
         Assert.True(lines[(First - 1) * Sides].Y <= 0);
+    }
+
+    [Theory]
+    [InlineData(1, 0, 0)]
+    [InlineData(1.2f, 0, 0.1f)]     // pulled: upright folds
+    [InlineData(0.8f, 90, 0.2f)]    // pushed together: level ones
+    public void Folds_run_along_the_pull_of_a_pose(float scale, float degreesFromUpright, float strength)
+    {
+        var cloth = Tube(ClothRadius);
+        cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, [.. cloth.Positions.Select(static _ => 0.06f)]);
+        var garment = new Garment(cloth);
+        ContactPoint[] skinned = [.. cloth.Positions.Select((p, i) => new ContactPoint(p with { Y = p.Y * scale }, cloth.Normals[i]))];
+        var pulls = PulledCloth.FoldsAt(garment, skinned, cloth.Normals);
+        var middle = pulls[Rings / 2 * Sides];
+        Assert.InRange(middle.Length(), 0.5f * strength, 2 * strength + 0.001f);
+        if (strength == 0) return;
+        Assert.Equal(MathF.Cos(degreesFromUpright * Maths.Radians), MathF.Abs(Maths.Normal(middle).Y), 0.2f);
+
+        var (lines, tilts) = new FoldLines(garment, cloth.Positions, cloth.Normals).FindCreases(new float[pulls.Length], pulls);
+        Assert.Contains(lines, static line => line.Y > 0.5f);
+        Assert.Contains(tilts, static tilt => tilt.Length() > 0.2f);
     }
 
     [Fact]

@@ -145,7 +145,8 @@ sealed unsafe class Skinner
             Posed.Creases[i] += folds.Creases[i] * share;
             restNormals[i] += Vector3.Lerp(folds.DrawnNormalChanges[i], folds.NormalChanges[i], shading) * share;
             if (folds.Offsets.Length == 0) continue;
-            Posed.FoldLines[i] += folds.Lines[i] with { Y = folds.Lines[i].Y * share };
+            var line = shading > 0.5f ? folds.CreaseLines[i] : folds.Lines[i];
+            Posed.FoldLines[i] += line with { Y = line.Y * share };
             restPositions[i] += folds.Offsets[i] * share;
         }
     }

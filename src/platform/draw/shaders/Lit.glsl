@@ -34,6 +34,25 @@ float uprightSeam() {
     return 1.4 * seam(abs(place.x) - _Seam.x - _Seam.y * place.y, fwidth(place.x)) * smoothstep(_SeamEnd + 0.02, _SeamEnd + 0.06, place.y);
 }
 
+#ifndef DRAFT
+// Both sides of a fold meet in a sharp valley, for which the normals of the vertices are too far apart; see FoldLines.TiltAt.
+void crease(inout Surface s) {
+    const float Crisp = 0.008, Tilt = 0.5, Core = 0.002;   // in metres, except for the tilt
+    vec3 right = dFdx(worldPos), up = dFdy(worldPos);
+    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
+    float area = dot(s.normal, cross(right, up)), pixel = length(change), distance = abs(foldLine.x);
+    vec3 aside = (change.x * cross(up, s.normal) + change.y * cross(s.normal, right)) / (abs(area) < 1e-12 ? 1e-12 : area);
+    // Halfway between two lines, places change faster than on the cloth.
+    float depth = smoothstep(0, 0.6, foldLine.y) * smoothstep(1.6, 1.2, length(aside));
+#ifdef LOOKS
+    depth *= 1 - look(BASE, vec4(0)).a;
+#endif
+    float jump = max(1 - distance / Crisp, 0) * clamp(foldLine.x / max(pixel, 1e-6), -1, 1);
+    s.normal = normalize(s.normal - depth * Tilt * jump * aside);
+    s.color *= 1 - 0.15 * depth * smoothstep(Core + pixel, 0, distance);
+}
+#endif
+
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
@@ -42,6 +61,10 @@ void main() {
     vec2 change = abs(vec2(dFdx(foldLine.x), dFdy(foldLine.x))) / max(vec2(length(dFdx(worldPos)), length(dFdy(worldPos))), 1e-6);
     inkedLine.y *= smoothstep(1.6, 1.2, max(change.x, change.y));
 #endif
-    emitSurface(base, _Smoothness, _Metallic, LIT);
+    Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
+#ifndef DRAFT
+    crease(s);
+#endif
+    emitLitPixel(vec4(lightSurface(s), base.a));
 }
 #endif
