@@ -20,7 +20,7 @@ sealed partial class FoldLines
     const float StrongPull = 0.12f;
     const float ShortestPulledInk = 0.05f;
     const float LongestPull = 0.3f;  // to each side
-    const float PullStep = 0.008f;
+    const float PullStep = 0.015f;
     const float PulledApart = 0.06f;
     const float Inertia = 0.7f;      // Lines flow, even if the pull is uneven.
 

@@ -132,46 +132,58 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
     void Take(Vector4[] line, float apart)
     {
         for (var i = 0; i < isTaken.Length; i++)
-            foreach (var point in line)
-                isTaken[i] |= Vector3.DistanceSquared(point.AsVector3(), positions[i]) < apart * apart;
+            for (var k = 0; k < line.Length && !isTaken[i]; k++)
+                isTaken[i] = Vector3.DistanceSquared(line[k].AsVector3(), positions[i]) < apart * apart;
     }
 
     void Draw(Vector4[] line, List<int> way)
     {
-        var reach = tilts == null ? Reach : Wide;
         if (tilts != null) Shape(line, way);
-        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * reach));
-        int[] near = [.. Enumerable.Range(0, positions.Length).Where(i => range.Contains(positions[i]))];
-        var nearest = new float[near.Length];
-        var nearTilts = new Vector3[near.Length];
-        Array.Fill(nearest, reach);
+        var reach = tilts == null ? Reach : Wide;
+        var segments = new List<Segment>(line.Length);
         for (var k = 1; k < line.Length; k++)
         {
             // Seen from above the cloth, the walls of a fold do not get in the way.
             var normal = Maths.Normal(normals[way[k]]);
             var along = (line[k] - line[k - 1]).AsVector3();
             along -= normal * Vector3.Dot(along, normal);
-            var step = along.Length();
-            if (step == 0) continue;
-            var side = Vector3.Cross(along / step, normal);
-            foreach (var (n, i) in near.Index())
-            {
-                var offset = positions[i] - line[k - 1].AsVector3();
-                if (offset.LengthSquared() > (reach + step) * (reach + step) || Vector3.Dot(normals[i], normal) < SameSide) continue;
-                offset -= normal * Vector3.Dot(offset, normal);
-                var place = Vector3.Dot(offset, along) / step;
-                var distance = (offset - along * (Math.Clamp(place, 0, step) / step)).Length();
-                if (distance >= nearest[n]) continue;
-                nearest[n] = distance;
-                var aside = Vector3.Dot(offset, side);
-                var thickness = float.Lerp(line[k - 1].W, line[k].W, Math.Clamp(place / step, 0, 1));
-                if (tilts != null) nearTilts[n] = side * TiltAt(MathF.CopySign(distance, aside), thickness);
-                if (distance >= distances[i]) continue;
-                distances[i] = distance;
-                result[i] = new(aside, float.Lerp(thickness, NoLine, Maths.SmoothStep(FadeFrom, Reach, distance)));
-            }
+            var length = along.Length();
+            if (length > 0) segments.Add(new(line[k - 1], line[k].W, along / length, length, normal));
         }
-        if (tilts == null) return;
-        for (var n = 0; n < near.Length; n++) tilts[near[n]] += nearTilts[n];
+        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * reach));
+        Parallel.For(0, positions.Length, i =>
+        {
+            if (range.Contains(positions[i])) Draw(segments, i, reach);
+        });
     }
+
+    void Draw(List<Segment> segments, int particle, float reach)
+    {
+        var nearest = reach;
+        var (aside, thickness) = (0f, 0f);
+        var side = Vector3.Zero;
+        foreach (var segment in segments)
+        {
+            var offset = positions[particle] - segment.Start.AsVector3();
+            var farthest = reach + segment.Length;
+            if (offset.LengthSquared() > farthest * farthest || Vector3.Dot(normals[particle], segment.Normal) < SameSide) continue;
+            offset -= segment.Normal * Vector3.Dot(offset, segment.Normal);
+            var place = Math.Clamp(Vector3.Dot(offset, segment.Along), 0, segment.Length);
+            var distance = (offset - segment.Along * place).Length();
+            if (distance >= nearest) continue;
+            nearest = distance;
+            side = Vector3.Cross(segment.Along, segment.Normal);
+            aside = Vector3.Dot(offset, side);
+            thickness = float.Lerp(segment.Start.W, segment.EndThickness, place / segment.Length);
+        }
+        if (nearest == reach) return;
+        if (tilts != null) tilts[particle] += side * TiltAt(MathF.CopySign(nearest, aside), thickness);
+        if (nearest >= distances[particle]) return;
+        distances[particle] = nearest;
+        result[particle] = new(aside, float.Lerp(thickness, NoLine, Maths.SmoothStep(FadeFrom, Reach, nearest)));
+    }
+
+    /// <param name="Start">With the thickness there in W.</param>
+    /// <param name="Normal">That of the cloth.</param>
+    readonly record struct Segment(Vector4 Start, float EndThickness, Vector3 Along, float Length, Vector3 Normal);
 }
