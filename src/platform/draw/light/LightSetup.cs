@@ -120,12 +120,11 @@ sealed class LightSetup
         return new(direction, adaptation * (3.4f + 1.6f * Vector3.Dot(toSun, camera.Forward)));
     }
 
-    // Drawn clothes have one border between light and shade: that of the sunlight, or of the ambient key if the sun is behind.
+    // Drawn characters have one border between light and shade: that of the sunlight, or of the ambient key if the sun is behind.
     Vector4 DrawnKey(Transform camera, Vector3 toSun, bool hasSun)
     {
-        const float KeyBorder = -0.05f, SunBorder = 0.15f;   // the latter as in light.glsl
         var sunShare = hasSun ? Maths.SmoothStep(-0.2f, 0.2f, -Vector3.Dot(toSun, camera.Forward)) : 0;
-        return new(Vector3.Lerp(block.AmbientKey.AsVector3(), toSun, sunShare), float.Lerp(KeyBorder, SunBorder, sunShare));
+        return new(Maths.Normal(Vector3.Lerp(block.AmbientKey.AsVector3(), toSun, sunShare)), sunShare);
     }
 
     // Applies the effects that alter shading. The order of the values must match the constants in light.glsl.

@@ -23,7 +23,7 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _FarShadowParams;             // texel size in metres, tap spacing in uv
     vec4 _ToContactMap;                // scale and offset from world xz to uv; zero without a map
     vec4 _AmbientKey;                  // the direction from which characters get most ambient light; w: its strength
-    vec4 _DrawnKey;                    // the light that shades drawn clothes; w: the cosine at the border between their two tones
+    vec4 _DrawnKey;                    // the light that shades drawn characters; w: how far it is the sun
     vec4 _AmbientSlope;                // how much the ambient light on everything else grows along the normal
     vec4 _BlurredSky[3];               // what rough surfaces reflect: the slope along the direction and the mean, for each colour
 };
@@ -104,13 +104,15 @@ vec3 lampNormal(Surface s, vec3 form) {
 }
 
 // 0 below a value and 1 above it, with a clean edge.
-float drawnEdge(float value, float middle) {
+float drawnEdge(float value, float middle, float widthPx) {
     float edge = 0.03;
 #ifdef FRAGMENT
-    edge = max(1.5 * fwidth(value), 1e-4);
+    edge = max(widthPx * fwidth(value), 1e-4);
 #endif
     return clamp(0.5 + (value - middle) / edge, 0, 1);
 }
+
+float drawnEdge(float value, float middle) { return drawnEdge(value, middle, 1.5); }
 
 // A lamp below the face leaves the forehead and the bridge of the nose dark.
 float drawnLampEdge(vec3 normal, vec3 direction) {
@@ -150,11 +152,12 @@ float shadowOfHead(vec3 position, vec3 toLight) {
     return step(0, before) * drawnEdge(1 - length(from + before * way), 0);
 }
 
-const float LimbBorder = 0.1;   // how much further the shade comes round arms and legs, on which it would be too narrow
-
-// A drawing has two tones for cloth and for limbs.
-float drawnTone(vec3 normal, float onLimb) {
-    return mix(0.62, 1, drawnEdge(dot(normal, _DrawnKey.xyz), _DrawnKey.w + LimbBorder * onLimb));
+// The part of a light that a drawn surface gets: all or nothing. Heads have less shade. On arms and legs, it would be too narrow.
+float drawnTone(Surface s, LightSample incoming) {
+    float border = s.style == SKIN ? mix(-0.18, 0.25, s.onLimb) : 0.15;
+    // Sunlight is brighter than a drawing gets, so only the darkest tones of the edge are seen.
+    float lit = drawnEdge(dot(s.normal, incoming.direction), border, 3);
+    return lit * lit * lit * incoming.lit;
 }
 #endif
 
@@ -238,7 +241,7 @@ vec3 ambientOn(vec3 normal) {
 vec3 bounced(vec3 color, float openness) { return openness / (1 - 0.6 * min(color, 1) * (1 - openness)); }
 
 // The ambient light on a surface.
-vec3 ambientLight(Surface s) {
+vec3 ambientLight(Surface s, LightSample sun) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
 #ifdef CHARACTER
     vec3 light = s.ambient;
@@ -247,7 +250,7 @@ vec3 ambientLight(Surface s) {
 #endif
 #ifdef LOOKS
     vec3 fromViewer = 0.5 * skyLight(-_EyeForward.xyz) + 0.16 * _AmbientKey.w * _SkyLight[0].rgb;   // A drawing has even light.
-    float tone = s.style == HAIR ? 1.6 : mix(1, drawnTone(s.normal, s.onLimb), s.style == LIT ? 1 : s.onLimb);
+    float tone = s.style == HAIR ? 1.6 : mix(1, mix(0.62, 1, drawnTone(s, sun)), s.style == LIT ? 1 : s.onLimb);
     light = mix(light, fromViewer * tone, s.drawn);
 #endif
     if (s.style == SKIN) {
@@ -409,7 +412,11 @@ LightSample mainLight(Surface s) {
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),
         min(1 - _LightCone[0].w, 0.3));
 #ifdef LOOKS
-    incoming.lit = mix(incoming.lit, smoothstep(0.35, 0.65, incoming.lit), s.drawn);   // A drawn shadow has a clean edge.
+    // A drawn shadow has a clean edge. Where the sun is behind a character, which would only get splinters of its light, another light
+    // takes its place.
+    incoming.lit = mix(incoming.lit, mix(1, smoothstep(0.35, 0.65, incoming.lit), smoothstep(0.3, 0.7, _DrawnKey.w)), s.drawn);
+    incoming.direction = normalize(mix(incoming.direction, _DrawnKey.xyz, s.drawn));
+    incoming.light *= mix(1, mix(0.35, 1, _DrawnKey.w), s.drawn);
     incoming.lit *= 1 - s.onNeck * shadowOfHead(s.position, incoming.direction);
 #endif
 #ifdef COOKIES
@@ -479,22 +486,19 @@ vec3 diffuse(Surface s, LightSample incoming) {
         float soft = max((facing + 0.22) / 1.22, 0);
         soft *= soft;
 #ifdef LOOKS
-        soft = mix(soft, drawnEdge(facing, mix(-0.18, 0.15 + LimbBorder, s.onLimb)), s.drawn);
-#endif
+        // The dark side has the tone of a cast shadow, or their overlap would look like dirt.
+        soft = mix(soft * incoming.lit, mix(incoming.least, 1, drawnTone(s, incoming)), s.drawn);
+#else
         soft *= incoming.lit;
-#ifdef LOOKS
-        soft = max(soft, incoming.least * s.drawn);   // The dark side has the tone of a cast shadow, or their overlap would look like dirt.
 #endif
         return soft * mix(vec3(1.3, 0.83, 0.7), vec3(1), min(1.6 * soft, 1));
     }
     // Light goes on through hair where it turns away.
     float soft = s.style == HAIR ? max((facing + 0.25) / 1.25, 0) : max(facing, 0);
 #ifdef LOOKS
-    soft = mix(soft, 0.8 * smoothstep(0.13, 0.17, facing), s.drawn);
-#endif
+    soft = mix(soft * incoming.lit, 0.8 * mix(incoming.least, 1, drawnTone(s, incoming)), s.drawn);
+#else
     soft *= incoming.lit;
-#ifdef LOOKS
-    soft = max(soft, 0.8 * incoming.least * s.drawn);
 #endif
     return vec3(soft);
 }
@@ -592,14 +596,14 @@ vec3 lightSurface(Surface s) {
 #endif
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
-    vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
+    LightSample sun = mainLight(s);
+    vec3 ambient = max(ambientLight(s, sun) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.
     float sheen = s.style == LIT && isCharacter() ? 0.007 * s.openness * (1 - s.drawn) : 0;
     sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * sheen;
     // The light of the sky lies around a head like a soft ring.
     if (s.style == HAIR) sum += 1.8 * ambient * gloss * bandsOnHair(s, normalize(vec3(0, 1, 0) + 0.6 * toEye), toEye);
-    LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;
