@@ -154,6 +154,7 @@ float shadowOfHead(vec3 position, vec3 toLight) {
 
 // The part of a light that a drawn surface gets: all or nothing. Heads have less shade. On arms and legs, it would be too narrow.
 float drawnTone(Surface s, LightSample incoming) {
+    if (s.style == HAIR) return incoming.lit;   // Hair.glsl has its shade.
     float border = s.style == SKIN ? mix(-0.18, 0.25, s.onLimb) : 0.15;
     // Sunlight is brighter than a drawing gets, so only the darkest tones of the edge are seen.
     float lit = drawnEdge(dot(s.normal, incoming.direction), border, 3);
@@ -406,7 +407,7 @@ LightSample mainLight(Surface s) {
 #ifdef LOOKS
     // Forms smaller than 8 cm cast no shadow. Those of single locks would be specks, and those of hands stripes on cheeks.
     float onFace = min(2 * s.onBall, 1) * smoothstep(0.1, -0.2, heightOnHead(s.position));
-    float ignored = s.style == HAIR ? 0.03 : 0.08 + 0.32 * (s.style == LIT ? 1 : max(onFace, s.onNeck));
+    float ignored = s.style == HAIR ? 0.25 : 0.08 + 0.32 * (s.style == LIT ? 1 : max(onFace, s.onNeck));
     coord += mat3(_ToShadowMap[0]) * (_LightDirection[0].xyz * (ignored * s.drawn) + outOfHead(s.position) * s.onBall);
 #endif
     LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord),

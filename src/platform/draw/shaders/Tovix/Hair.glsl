@@ -43,6 +43,13 @@ float band() {
     return drawnEdge(min(lower - below / 0.28, 0.7 * width + below / 0.12), 0.09);
 }
 
+// Below and on the side away from the light, hair has one shade, whose border runs out in points along the strands.
+float lightOnHair() {
+    vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]);
+    float facing = dot(outward, normalize(_DrawnKey.xyz + 0.5 * up)), point = pointAt(1.9 * strandPlace.x);
+    return drawnEdge(facing, 0.45 * point - 0.05);
+}
+
 // A shadow between two locks gets wider from the roots to the gap between their tips. `place` is that of penLine.
 float shadowBetweenLocks(vec2 place) {
     float number = floor(place.x + 0.5), start = 0.6 + 0.15 * random(number + 0.5), width = 0.08 + 0.16 * random(number + 0.75);
@@ -130,7 +137,7 @@ void main() {
     // A drawing has a few lines and shadows between locks and one highlight, but no strands.
     float drawn = look(BASE, vec4(0)).a;
     float shine = smoothstep(0.2, 0.4, _Smoothness) * band(), tone = (1 + 0.5 * shine) * (1 - 0.3 * shadowBetweenLocks(foldLine));
-    tone *= mix(0.78, 1, step(-0.5, foldLine.x));   // What other hair covers lies in its shade.
+    tone *= mix(0.68, 1, lightOnHair());
     // Without gloss, hair would be darker and greyer than in a photograph. The colours of drawings turn brown to red.
     vec3 pure = vec3(1.29, 1.36, 1.28) * mix(vec3(dot(plain.rgb, vec3(0.3, 0.6, 0.1))), plain.rgb, 1.12);
     strands = mix(strands * tint, vec4(pure * tone, 1), drawn);
