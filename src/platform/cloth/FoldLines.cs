@@ -28,9 +28,16 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
     const float NoLine = -0.4f;        // a thickness, below 0 so that nothing is drawn between places that belong to different lines
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
+    const float AtPull = 0.035f;       // how far from there a line may start
+    const float Side = 0.8f;           // how far the cloth at the side of the body faces there
+
     readonly bool[] isTaken = new bool[garment.Coarse.Count];
     readonly Vector2[] result = [.. Enumerable.Repeat(new Vector2(0, NoLine), positions.Length)];
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
+
+    // Cloth is pulled at armpits and between the legs, and pushed together at the sides of the waist. Folds come from there.
+    readonly Vector3[] pulls = [.. Enumerable.Range(0, garment.Coarse.Count)
+        .Where(i => normals[i].Length() < Flat || MathF.Abs(garment.Normals[i].X) > Side).Select(i => positions[i])];
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     /// <param name="depths">How far each particle lies below its neighbours.</param>
@@ -60,7 +67,15 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
             Take(line, Apart);
             var strength = StrengthOf(line);
             if (InkOf(line) < ShortestInk * strength) continue;
-            for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
+            var (first, last) = (FromPull(line[0]), FromPull(line[^1]));
+            if (MathF.Min(first, last) > AtPull) continue;
+            // A stroke starts there with its full weight, and runs out.
+            for (var i = 0; i < line.Length; i++)
+            {
+                var along = i / (line.Length - 1f);
+                if (last < first) along = 1 - along;
+                line[i].W = MathF.Min(line[i].W * strength, 1) * MathF.Min(1.5f * (1 - along), 1);
+            }
             Draw(line, way);
         }
 
@@ -102,6 +117,9 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
             line = [.. line.Select((p, i) => i == 0 || i == line.Length - 1 ? p : (line[i - 1] + 2 * p + line[i + 1]) / 4)];
         return line;
     }
+
+    float FromPull(Vector4 end) =>
+        pulls.Length == 0 ? float.MaxValue : MathF.Sqrt(pulls.Min(place => Vector3.DistanceSquared(place, end.AsVector3())));
 
     static float InkOf(Vector4[] line) =>
         line.Zip(line.Skip(1), static (a, b) => Vector3.Distance(a.AsVector3(), b.AsVector3()) * (a.W + b.W) / 2).Sum();
