@@ -30,6 +30,9 @@ float pointAt(float place) {
 float facesViewer() { return smoothstep(0.5, 0.75, abs(dot(normalize(surfaceNormal), viewDirection(worldPos)))); }
 
 #ifdef LOOKS
+// Points that are hardly wider than a pixel would be specks, so their edge is straight.
+float drawnPointAt(float place) { return mix(pointAt(place), 0.35, smoothstep(0.1, 0.3, fwidth(place))); }
+
 // The light lies around the head like a band, broken into pieces that follow the strands and end in points. Its plane leans away from the
 // viewer, so that it runs along the outline of the head, and around the crown where that is seen from above.
 float band() {
@@ -38,7 +41,7 @@ float band() {
     away -= dot(away, up) * up;
     float below = Middle - dot(outward, normalize(up + 0.45 * away));
     float end = smoothstep(0.1, 0.9, dot(outward, normalize(0.7 * _LightDirection[0].xyz - away)));
-    float place = strandPlace.x + 0.2 * sin(1.7 * strandPlace.x), piece = 1.2 * place, point = pointAt(3.1 * place);
+    float place = strandPlace.x + 0.2 * sin(1.7 * strandPlace.x), piece = 1.2 * place, point = drawnPointAt(3.1 * place);
     float width = end * (1 - pow(abs(2 * fract(piece) - 1), 6)), lower = width * (0.35 + 0.25 * random(floor(piece)) + 0.8 * point * point);
     return drawnEdge(min(lower - below / 0.28, 0.7 * width + below / 0.12), 0.09);
 }
@@ -46,7 +49,7 @@ float band() {
 // Below and on the side away from the light, hair has one shade, whose border runs out in points along the strands.
 float lightOnHair() {
     vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]);
-    float facing = dot(outward, normalize(_DrawnKey.xyz + 0.5 * up)), point = pointAt(1.9 * strandPlace.x);
+    float facing = dot(outward, normalize(_DrawnKey.xyz + 0.5 * up)), point = drawnPointAt(1.9 * strandPlace.x);
     return drawnEdge(facing, 0.45 * point - 0.05);
 }
 
