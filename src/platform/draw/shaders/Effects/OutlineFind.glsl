@@ -42,10 +42,10 @@ const float FirstSkin = 0.751, FirstHair = 0.939;   // see DrawItem.Thing
 // The widest lines of the environment and of characters, as if they were drawn on the thing. Distant things would drown in wider ones.
 const vec2 InkMetres = vec2(0.015, 0.013);
 const float HandInkMetres = 0.0035;   // the same for hands and feet, or the ink would fill the gaps between fingers and toes
-const float HeadInkMetres = 0.006;    // the same for heads, or it would fill small faces
+const float HeadInkMetres = 0.005;    // the same for heads, or it would fill small faces
 const float FarPart = 0.35;      // the width of the farthest lines, as a part of the whole
 const float Swell = 1.4;         // how much wider lines get in the shade; Outlines.cs has it, too
-const float HairPart = 0.75;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
+const float HairPart = 0.95;      // the width of the widest lines around hair, or ink would fill the gaps between its tips
 
 // Places and lengths are counted in samples.
 ivec2 p;
@@ -132,7 +132,7 @@ float compare(vec4 mark, float there, float rise, float limb, vec2 direction, fl
     if (isDetail(mark)) cover *= ThinPart;
     // A pen presses harder on the side of a character that lies in the shade. Lines of heads are thin already.
     float toLight = dot(isTheirs ? -direction : direction, _LightSide), isCharacter = step(0.5, max(mark.r, here.r));
-    vec2 press = mix(vec2(Swell, 0.3), vec2(1.15, 0.8), max(isHair, max(isHead(here), isHead(mark))));
+    vec2 press = mix(vec2(Swell, 0.3), vec2(Swell, 0.8), max(isHair, max(isHead(here), isHead(mark))));
     float weight = mix(1, mix(press.x, press.y, sat(0.5 + 0.65 * toLight)), isCharacter);
     float reach = weight * (isTheirs ? widthOf(mark, there) : widthOf(here, q)) * max(other * (0.5 + 0.5 * side), cover);
     propose(sat(reach - distance + 1), direction * (isTheirs ? distance + 1.5 * Across : -1.5 * Across), isTheirs ? there : q);

@@ -60,6 +60,7 @@ void main() {
     float isBody = step(4 * dot(_Skull[1], _Skull[1]), dot(fromHead, fromHead));
     vec3 up = normalize(_Skull[1] + 1e-9), front = normalize(_Skull[2] + 1e-9), aside = normalize(cross(_Skull[1], _Skull[2]) + 1e-9);
     vec3 toFace = viewDirection(worldPos);
+    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     float above = -dot(toFace, up), fromSide = abs(dot(aside, toFace)), besideFace = abs(dot(normalize(fromHead), aside));
 #ifdef LOOKS
     // In a drawing, faint paint such as a blush would look like dirt, and so would the shade below collars, the only paint below the head.
@@ -68,7 +69,8 @@ void main() {
     if (drawn > 0.5 && tint.a < 0) discard;   // Single hairs would make the edges of brows and lashes ragged.
     // Brows are one dark shape in place of their paint. Around them, the fold line has the distance from their middle; see SkinLines.
     float luminance = dot(tint.rgb, vec3(0.2, 0.7, 0.1)), isAtBrow = step(foldLine.y, -0.5), isDark = 1 - smoothstep(0.2, 0.26, luminance);
-    float isBrow = drawn * isAtBrow * drawnEdge(0.01 * (-1 - foldLine.y) - abs(foldLine.x), 0);
+    // Its own slope is steep where that ends, and would leave specks.
+    float isBrow = drawn * isAtBrow * clamp(0.5 + (0.01 * (-1 - foldLine.y) - abs(foldLine.x)) * _Size.y / (1.5 * viewMetres), 0, 1);
     // Lashes are ink. Seen from below, only their front is, or they would be a blot above the eye.
     float ofSkin = max(smoothstep(0.25, 0.4, bare - mix(0.3, -0.2, smoothstep(0, 0.2, -above)) * isDark), max(isAtBrow, isBody));
     // Irises are dark above and have their full colour below.
@@ -95,7 +97,6 @@ void main() {
 #endif
     color *= detail;
 #endif
-    float viewMetres = 2 / (_Projection[1][1] * gl_FragCoord.w);
     // The line along the bridge of the nose, which only shows from beside, has a third of its thickness and a negative sign.
     float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
     float thickness = mix(foldLine.y, -3 * foldLine.y, isBridge);
@@ -141,7 +142,7 @@ void main() {
     vec3 lips = mix(skin.rgb, tint.rgb * (lipTone / max(luminance, 0.01)), redness * mix(0.3, 1, drawnEdge(inkedLine.x, 0)));
     color = mix(color, mix(lips, skin.rgb, bare), drawn * isLip * _Paint * smoothstep(0.3, 0.42, luminance));
     // Lashes are ink. The colours of a drawing would turn their brown to red. The inside of a mouth is redder, and would be a black hole.
-    vec3 ink = 0.4 * mix(color, vec3(luminance), 0.7);
+    vec3 ink = 0.15 * mix(color, vec3(luminance), 0.7);
     float isInk = drawn * (1 - isEye) * (1 - bare) * isDark;
     color = mix(color, tint.r - tint.g > 0.1 ? skin.rgb * vec3(0.45, 0.4, 0.4) : ink, isInk);
     // Teeth are one white shape, and the tongue is a red one. The rest of an open mouth is dark.
