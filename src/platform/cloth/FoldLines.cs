@@ -69,13 +69,8 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
             if (InkOf(line) < ShortestInk * strength) continue;
             var (first, last) = (FromPull(line[0]), FromPull(line[^1]));
             if (MathF.Min(first, last) > AtPull) continue;
-            // A stroke starts there with its full weight, and runs out.
-            for (var i = 0; i < line.Length; i++)
-            {
-                var along = i / (line.Length - 1f);
-                if (last < first) along = 1 - along;
-                line[i].W = MathF.Min(line[i].W * strength, 1) * MathF.Min(1.5f * (1 - along), 1);
-            }
+            for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
+            if (MathF.Max(first, last) > AtPull) RunOut(line, isReversed: last < first);
             Draw(line, way);
         }
 
@@ -116,6 +111,17 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
         for (var round = 0; round < SmoothingRounds; round++)
             line = [.. line.Select((p, i) => i == 0 || i == line.Length - 1 ? p : (line[i - 1] + 2 * p + line[i + 1]) / 4)];
         return line;
+    }
+
+    // A stroke starts with its full weight and gets thinner toward its free end.
+    static void RunOut(Vector4[] line, bool isReversed)
+    {
+        const float FullShare = 0.33f;
+        for (var i = 0; i < line.Length; i++)
+        {
+            var along = i / (line.Length - 1f);
+            line[i].W *= MathF.Min((isReversed ? along : 1 - along) / (1 - FullShare), 1);
+        }
     }
 
     float FromPull(Vector4 end) =>

@@ -192,19 +192,33 @@ public class FoldingClothesTests
     [InlineData(9, 0.0014f, 0.84f)]
     [InlineData(9, 0.0002f, 0)]
     [InlineData(3, 0.0014f, 0)]
-    public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness)
+    [InlineData(9, 0.0014f, 0, Sides / 4)]   // Nothing pulls the cloth in the middle of the front.
+    public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness, int side = 0)
     {
         const int First = 2;
+        var lines = LinesOf(Enumerable.Range(First, length).Select(ring => ring * Sides + side), depth);
+        Assert.InRange(lines.Max(static line => MathF.Max(line.Y, 0)), thickness, thickness * 1.2f);
+        Assert.InRange(MathF.Max(lines[(First + 1) * Sides + side].Y, 0), thickness * 0.1f, thickness * 0.7f);
+        Assert.True(lines[(First - 1) * Sides + side].Y <= 0);
+    }
+
+    [Fact]
+    public void Lines_of_folds_run_out_from_the_side_of_the_body()
+    {
+        const int Ring = Rings / 2 * Sides;
+        var lines = LinesOf(Enumerable.Range(Ring, Sides / 4), 0.0014f);
+        Assert.InRange(lines[Ring + 2].Y, 1.5f * lines[Ring + Sides / 4 - 3].Y, 1);
+        Assert.True(lines[Ring + Sides / 4 - 3].Y > 0);
+    }
+
+    static Vector2[] LinesOf(IEnumerable<int> valley, float depth)
+    {
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, slack);
-        var garment = new Garment(cloth);
         float[] depths = [.. cloth.Positions.Select(static _ => -0.006f)];
-        for (var ring = First; ring < First + length; ring++) depths[ring * Sides] = depth;
-        var lines = new FoldLines(garment, cloth.Positions, cloth.Normals).Find(depths);
-        Assert.InRange(lines.Max(static line => MathF.Max(line.Y, 0)), thickness, thickness * 1.2f);
-        Assert.InRange(MathF.Max(lines[(First + 1) * Sides].Y, 0), thickness * 0.1f, thickness * 0.7f);
-        Assert.True(lines[(First - 1) * Sides].Y <= 0);
+        foreach (var i in valley) depths[i] = depth;
+        return new FoldLines(new Garment(cloth), cloth.Positions, cloth.Normals).Find(depths);
     }
 
     [Theory]

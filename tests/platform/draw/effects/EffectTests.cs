@@ -591,6 +591,25 @@ public class EffectTests
         Assert.InRange(Gradient(), 3, modelled / 2);
     });
 
+    [Theory, InlineData(60), InlineData(130), InlineData(180), InlineData(230)]
+    public void Drawn_cloth_has_light_and_one_tone_of_shade_wherever_the_sun_is(float sunYaw) => Stage.Run(() =>
+    {
+        const int Tones = 50;
+        const int Radius = 30;
+        var scene = new Scene();
+        Scene.Add(Shapes.Sphere(80, 40), new(0, 0.875f, -1), CharacterLayer, new(0.6f, 0.6f, 0.6f, 1));
+        LightSetup.FindMainLight()!.Transform.Euler = new(40, sunYaw, 0);
+        Set(scene.Enable<ToonOutline>().FlatSkin, 1);
+        var picture = scene.Draw();
+        var counts = new int[Tones + 1];
+        for (var y = -Radius; y < Radius; y++)
+            for (var x = -Radius; x < Radius; x++)
+                counts[(int)(Tones * Light(picture[Stage.Width / 2 + x, Stage.Height / 2 + y].AsVector3()))]++;
+        const int Few = 4 * Radius * Radius / 50;
+        // A tone between two of these numbers counts once.
+        Assert.Equal(2, Enumerable.Range(1, Tones).Count(i => counts[i] > Few && counts[i - 1] <= Few));
+    });
+
     [Fact]
     public void A_strong_lamp_does_not_burn_out_the_colours_of_a_drawing() => Stage.Run(() =>
     {
