@@ -49,7 +49,8 @@ float band() {
 // Below and on the side away from the light, hair has one shade, whose border runs out in points along the strands.
 float lightOnHair() {
     vec3 up = normalize(_Skull[1] + 1e-9), outward = normalize(worldPos - _Skull[0]);
-    float facing = dot(outward, normalize(_DrawnKey.xyz + 0.5 * up)), point = drawnPointAt(1.9 * strandPlace.x);
+    float facing = dot(outward, normalize(_DrawnKey.xyz + 0.5 * up));
+    float point = foldLine.x < -0.5 ? 0 : drawnPointAt(1.9 * strandPlace.x);   // What other hair covers only shows in specks.
     return drawnEdge(facing, 0.45 * point - 0.05);
 }
 
