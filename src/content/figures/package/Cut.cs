@@ -11,7 +11,7 @@ namespace Tovix.Content;
 /// <param name="Stiffness">See <see cref="Platform.Cloth.Stiffness"/>.</param>
 sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float Slack, float Stiffness)
 {
-    public static readonly Cut Shirt = new(Band: 0, Ease: 0.03f, EaseFrom: 0.2f, HemEase: 0.2f, Slack: 0.15f, Stiffness: 0.7f)
+    public static readonly Cut Shirt = new(Band: 0, Ease: 0.035f, EaseFrom: 0.2f, HemEase: 0.2f, Slack: 0.15f, Stiffness: 0.7f)
     {
         Back = 0.86f,
         Longer = 0.025f,

@@ -82,9 +82,11 @@ sealed class Tailor
         {
             var place = body.Positions[vertices[i].Vertex];
             var nearHem = 1 - Ease.SmoothStep((place.Y - hem) / height / HemWidth);
+            var facing = outward[vertices[i].Vertex];
+            var chest = model.Chest * MathF.Min(1 + facing.Z, 1);   // Backs fold from the shoulders down.
             var eased = cut.Ease * float.Lerp(1, cut.HemEase, nearHem)
-                * Ease.SmoothStep(MathF.Min(fromBand[i] / cut.EaseFrom, BelowShoulder(i) / height / (model.Chest + EaseFrom)));
-            var inward = MathF.Max(-outward[vertices[i].Vertex].X * MathF.Sign(place.X), 0);
+                * Ease.SmoothStep(MathF.Min(fromBand[i] / cut.EaseFrom, BelowShoulder(i) / height / (chest + EaseFrom)));
+            var inward = MathF.Max(-facing.X * MathF.Sign(place.X), 0);
             return height * float.Lerp(eased * (1 - cut.Inside * inward), SleeveEase, AlongSleeve(i));
         }
         Vector3 CutAt(int i)

@@ -249,7 +249,7 @@ public sealed class FigureDragTests : FigureTest
         // The hand now covers the hip. If it snapped to its own skin, each step would bring it closer to the camera.
         for (var i = 0; i < 10; i++) SendPointer(InputKind.Move, to + new Vector2(0.1f * (i % 2), 0));
         SendPointer(InputKind.Up, to);
-        Assert.True(Vector3.Distance(hip.Point, hand.Position) < 0.04f, $"the hip is at {hip.Point}, the hand at {hand.Position}");
+        Assert.True(Vector3.Distance(hip.Point, hand.Position) < 0.05f, $"the hip is at {hip.Point}, the hand at {hand.Position}");
     });
 
     [Fact]
