@@ -100,7 +100,8 @@ void main() {
     // The line along the bridge of the nose, which only shows from beside, has a third of its thickness and a negative sign.
     float isBridge = (1 - isBody) * step(foldLine.y, -1e-6) * step(-0.5, foldLine.y);
     float thickness = mix(foldLine.y, -3 * foldLine.y, isBridge);
-    inkedLine.y = thickness * mix(1, step(besideFace, 0.06), isBridge);   // Brows have similar numbers at their edges.
+    // Brows have similar numbers at their edges.
+    inkedLine.y = thickness * mix(1, step(besideFace, 0.06) * step(dot(fromHead, up), 0), isBridge);
     // Drawings only have the middle of a fold, or a smile would make a face old.
     if (creases == 2) inkedLine.y *= smoothstep(0.26, 0.38, thickness);
     // In a whole figure, wrinkles and knuckles would be stray marks. Only the strongest lines remain: those of noses and ears.
