@@ -154,7 +154,6 @@ float shadowOfHead(vec3 position, vec3 toLight) {
 
 // The part of a light that a drawn surface gets: all or nothing. Heads have less shade. On arms and legs, it would be too narrow.
 float drawnTone(Surface s, LightSample incoming) {
-    if (s.style == HAIR) return incoming.lit;   // Hair.glsl has its shade.
     float border = s.style == SKIN ? mix(-0.18, 0.25, s.onLimb) : 0.15;
     // Sunlight is brighter than a drawing gets, so only the darkest tones of the edge are seen.
     float lit = drawnEdge(dot(s.normal, incoming.direction), border, 3);
@@ -416,7 +415,8 @@ LightSample mainLight(Surface s) {
     // A drawn shadow has a clean edge. Where the sun is behind a character, which would only get splinters of its light, another light
     // takes its place.
     incoming.lit = mix(incoming.lit, mix(1, smoothstep(0.35, 0.65, incoming.lit), smoothstep(0.3, 0.7, _DrawnKey.w)), s.drawn);
-    incoming.direction = normalize(mix(incoming.direction, _DrawnKey.xyz, s.drawn));
+    vec3 key = s.style == HAIR ? s.normal : _DrawnKey.xyz;   // Hair.glsl has its shade.
+    incoming.direction = normalize(mix(incoming.direction, key, s.drawn));
     incoming.light *= mix(1, mix(0.35, 1, _DrawnKey.w), s.drawn);
     incoming.lit *= 1 - s.onNeck * shadowOfHead(s.position, incoming.direction);
 #endif
