@@ -109,7 +109,7 @@ float compare(vec4 mark, float there, float rise, float limb, vec2 direction, fl
     // A line tapers where the step ends. Locks that lie on each other have the lines of the pen.
     float isNose = step(FirstSkin, body) * isHead(here) * step(abs(here.g - 0.5), 0.018);   // It has a short line.
     float isCloth = step(0.5, body) - step(FirstSkin, body);
-    float fold = mix(Fold * (1 + 1.3 * isNose + 0.8 * isCloth), HairFold, isHair);
+    float fold = mix(Fold * (1 + 1.3 * isNose + 2 * isCloth), HairFold, isHair);
     // Within a character, lines swell where one part lies far before the other.
     float within = body > 0.5 ? mix(0.75, 1, max(sat(abs(there - q) * perDepth * perDepth / 0.15), max(isHead(here), isHair))) : 1;
     float cover = within * facing * sat((rise / fold - 1 - 1.5 * drawn) / 2);
@@ -124,7 +124,8 @@ float compare(vec4 mark, float there, float rise, float limb, vec2 direction, fl
         if (body > FirstSkin && body < FirstHair) step = (1 - drawn) * ((rise - hollow) / FineFold - 1);
         step *= mix(1, sat(4 - steepness), isHead(here));   // Beside the outline of a face, these would be scratches.
         float share = isTheirs ? 1 : sat(2 - distance * unit * perDepth / 0.002);
-        float between = thinHalf() * share * sat(mix(300, 100, isHead(here)) * gap);   // The line of the mouth tapers at its corners.
+        // The line of the mouth tapers at its corners. In armpits, cloth that touches cloth would have scratches.
+        float between = (1 - isCloth) * thinHalf() * share * sat(mix(300, 100, isHead(here)) * gap);
         cover = max(cover, facing * max(between, mix(FinePart, ThinPart, isNose) * sat(3 * step)));
     }
     cover *= mix(1, HairPart, isHair);   // Locks lie close together where the hair turns away.
