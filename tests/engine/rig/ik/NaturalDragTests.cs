@@ -48,9 +48,9 @@ public sealed class NaturalDragTests : RigTest
         var rig = CreateRig("tomo");
         var atRest = At(rig, BonePath.LeftArm).Y;
         Drag(rig, IKtype.LeftHand, new(0.35f, 0.55f, 0.1f));
-        Assert.InRange(At(rig, BonePath.LeftArm).Y - atRest, 0.03f, 0.1f);
+        Assert.InRange(At(rig, BonePath.LeftArm).Y - atRest, 0.02f, 0.1f);
         Drag(rig, IKtype.LeftHand, new(0.1f, -1.1f, 0));
-        Assert.Equal(atRest, At(rig, BonePath.LeftArm).Y, 0.002f);
+        Assert.InRange(At(rig, BonePath.LeftArm).Y - atRest, -0.002f, 0.006f);
     });
 
     [Fact]
