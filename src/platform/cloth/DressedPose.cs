@@ -20,7 +20,7 @@ sealed class DressedPose
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // for whole folds
     const int DrawnNormalRounds = 20;      // Two tones would make islands of folds.
-    const float EdgeShade = 1.7f;          // More would paint dark stripes on who stands.
+    const float EdgeShade = 0.5f;          // More would paint dark stripes on who stands.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
     const float InsideDepth = 2;           // How many times deeper folds push the inside of a hem, which would come out between them.
@@ -245,7 +245,7 @@ sealed class DressedPose
         var depths = Depths(garment, settled, normals);
         var lines = new FoldLines(garment, settled, even).Find(depths);
         var (creaseLines, tilts) = new FoldLines(garment, settled, even)
-            .FindCreases(depths, PulledCloth.FoldsAt(garment, layer.Skinned, even));
+            .FindCreases(depths, PulledCloth.FoldsAt(garment, layer.Skinned, settled, even));
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];

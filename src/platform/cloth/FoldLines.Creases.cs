@@ -15,6 +15,9 @@ sealed partial class FoldLines
     const float Narrowest = 0.4f;    // the part of its width at the ends of a line
     const float Tapering = 0.08f;    // the length over which lines end
 
+    const float CreasesApart = 0.03f;
+
+    // Of creases where the cloth is pulled:
     const float LeastPull = 0.03f;
     const float LeastPullToGoOn = 0.01f;
     const float StrongPull = 0.12f;
@@ -22,6 +25,7 @@ sealed partial class FoldLines
     const float LongestPull = 0.3f;  // to each side
     const float PullStep = 0.015f;
     const float PulledApart = 0.06f;
+    const float LargestPulledTurn = 1;
     const float Inertia = 0.7f;      // Lines flow, even if the pull is uneven.
 
     Vector3[]? tilts;   // what creases add to the normals; null for drawn lines
@@ -30,27 +34,27 @@ sealed partial class FoldLines
     /// Returns lines like <see cref="Find"/> for creases that light shows, and what these add to the normals. There are more of them in the
     /// valleys, and others where the cloth is pulled.
     /// </summary>
-    /// <param name="pulls">See <see cref="PulledCloth.FoldsAt"/>.</param>
-    public (Vector2[] Lines, Vector3[] Tilts) FindCreases(float[] depths, Vector3[] pulls)
+    /// <param name="folds">See <see cref="PulledCloth.FoldsAt"/>.</param>
+    public (Vector2[] Lines, Vector3[] Tilts) FindCreases(float[] depths, Vector3[] folds)
     {
         tilts = new Vector3[positions.Length];
         FindValleys(depths, DepthToStartCrease);
-        foreach (var start in Highest([.. pulls.Select(static pull => pull.Length())], LeastPull))
+        foreach (var start in Highest([.. folds.Select(static pull => pull.Length())], LeastPull))
         {
             if (isTaken[start]) continue;
             List<int> way = [start];
             List<Vector4> points = [PointAt(positions[start], start)];
-            Trace(-pulls[start]);
+            Trace(-folds[start]);
             way.Reverse();
             points.Reverse();
-            Trace(pulls[start]);
+            Trace(folds[start]);
             var line = Smooth([.. points]);
             Take(line, PulledApart);
-            if (InkOf(line) >= ShortestPulledInk) Draw(line, way);
+            if (InkOf(line) >= ShortestPulledInk && TurnOf(line, way) <= LargestPulledTurn) Draw(line, way);
 
             void Trace(Vector3 direction)
             {
-                foreach (var (place, particle) in FollowPull(start, direction, pulls))
+                foreach (var (place, particle) in FollowPull(start, direction, folds))
                 {
                     way.Add(particle);
                     points.Add(PointAt(place, particle));
@@ -59,11 +63,11 @@ sealed partial class FoldLines
         }
         return (result, tilts);
 
-        Vector4 PointAt(Vector3 place, int particle) => new(place, Maths.SmoothStep(0, StrongPull, pulls[particle].Length()));
+        Vector4 PointAt(Vector3 place, int particle) => new(place, Maths.SmoothStep(0, StrongPull, folds[particle].Length()));
     }
 
     /// <summary>Returns the points of a line on one side of its start, and the particle next to each.</summary>
-    IEnumerable<(Vector3 Place, int Particle)> FollowPull(int start, Vector3 direction, Vector3[] pulls)
+    IEnumerable<(Vector3 Place, int Particle)> FollowPull(int start, Vector3 direction, Vector3[] folds)
     {
         var here = start;
         var place = positions[start];
@@ -72,12 +76,12 @@ sealed partial class FoldLines
         {
             place += direction * PullStep;
             here = Nearest(place, here);
-            if (isTaken[here] || pulls[here].Length() < LeastPullToGoOn) yield break;
+            if (isTaken[here] || folds[here].Length() < LeastPullToGoOn) yield break;
             var normal = Maths.Normal(normals[here]);
             place -= normal * Vector3.Dot(place - positions[here], normal);
             if (Vector3.DistanceSquared(place, positions[here]) > Reach * Reach) yield break;   // That is beyond a hem.
             yield return (place, here);
-            var pull = Maths.Normal(pulls[here]);
+            var pull = Maths.Normal(folds[here]);
             direction = Vector3.Lerp(Vector3.Dot(pull, direction) < 0 ? -pull : pull, direction, Inertia);
             direction = Maths.Normal(direction - normal * Vector3.Dot(direction, normal));
         }

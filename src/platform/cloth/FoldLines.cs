@@ -64,13 +64,13 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
                 way.RemoveAt(depths[way[0]] < depths[way[^1]] ? 0 : way.Count - 1);
                 line = LineAlong(way);
             }
-            Take(line, Apart);
+            Take(line, tilts == null ? Apart : CreasesApart);
             var strength = StrengthOf(line);
             if (InkOf(line) < ShortestInk * strength) continue;
             var (first, last) = (FromPull(line[0]), FromPull(line[^1]));
-            if (MathF.Min(first, last) > AtPull) continue;
+            if (tilts == null && MathF.Min(first, last) > AtPull) continue;
             for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
-            if (MathF.Max(first, last) > AtPull) RunOut(line, isReversed: last < first);
+            if (tilts == null && MathF.Max(first, last) > AtPull) RunOut(line, isReversed: last < first);
             Draw(line, way);
         }
 

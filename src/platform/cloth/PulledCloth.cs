@@ -10,11 +10,14 @@ static class PulledCloth
 {
     const int BlurRounds = 5;       // Folds flow evenly over the joints.
     const float PullShare = 0.5f;   // Cloth that is pulled gets narrower by that part.
+    const float Tight = 0.02f;      // how far the simulation moves cloth that keeps these folds, in metres
+    const float Loose = 0.08f;      // and such that has only its own
 
     /// <summary>Returns the direction of folds at coarse particles, as long as the share by which the cloth has to get narrower.</summary>
     /// <param name="skinned">Where the bones put the cloth, which does not resist them.</param>
+    /// <param name="settled">Where the simulation put it.</param>
     /// <param name="normals">The means of the normals around each particle.</param>
-    public static Vector3[] FoldsAt(Garment garment, ContactPoint[] skinned, Vector3[] normals)
+    public static Vector3[] FoldsAt(Garment garment, ContactPoint[] skinned, Vector3[] settled, Vector3[] normals)
     {
         // The sums of all neighbours are symmetrical matrices: their diagonals, and the other numbers.
         var diagonals = new Vector3[skinned.Length];
@@ -35,7 +38,11 @@ static class PulledCloth
         }
         garment.BlurWidely(diagonals, BlurRounds);
         garment.BlurWidely(others, BlurRounds);
-        return [.. Enumerable.Range(0, garment.Coarse.Count).Select(i => FoldAt(diagonals[i], others[i], Maths.Normal(normals[i])))];
+        return [.. Enumerable.Range(0, garment.Coarse.Count)
+            .Select(i => FoldAt(diagonals[i], others[i], Maths.Normal(normals[i])) * TightnessOf(i))];
+
+        float TightnessOf(int particle) =>
+            1 - Maths.SmoothStep(Tight, Loose, Vector3.Distance(skinned[particle].Position, settled[particle]));
 
         Vector3 RestOf(int particle) => garment.Mesh.Positions[garment.Vertices[particle]];
     }

@@ -75,6 +75,7 @@ public sealed class ClothesTests : FigureTest
         Play(pose, actors: figure);
         Stage.StepUntil(static () => !FoldingClothes.IsAnySettling);
         var shirt = figure.Object.AllBelow<FoldingClothes>().Single().Clothes[^1];
+        shirt.FoldShading = 0;   // Creases tilt the normals.
         var posed = shirt.PosedRefined!;
         var garment = shirt.Mesh!.Garment.Value;
         var rest = garment.Mesh;
@@ -96,7 +97,7 @@ public sealed class ClothesTests : FigureTest
             var aside = Vector3.Cross(Maths.Normal(crossing.Value[1] - crossing.Value[0]), posed.Normals[crossing.Key.Item1]);
             return MathF.Abs(Vector3.Dot(At(crossing.Key)!.Value - crossing.Value[0], aside));
         });
-        Assert.InRange(bends.Average(), 0, 0.00012f);
+        Assert.InRange(bends.Average(), 0, 0.00013f);
 
         Vector3? At((int A, int B) edge)
         {

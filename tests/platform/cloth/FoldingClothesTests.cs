@@ -231,7 +231,7 @@ public class FoldingClothesTests
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, [.. cloth.Positions.Select(static _ => 0.06f)]);
         var garment = new Garment(cloth);
         ContactPoint[] skinned = [.. cloth.Positions.Select((p, i) => new ContactPoint(p with { Y = p.Y * scale }, cloth.Normals[i]))];
-        var pulls = PulledCloth.FoldsAt(garment, skinned, cloth.Normals);
+        var pulls = PulledCloth.FoldsAt(garment, skinned, [.. skinned.Select(static point => point.Position)], cloth.Normals);
         var middle = pulls[Rings / 2 * Sides];
         Assert.InRange(middle.Length(), 0.5f * strength, 2 * strength + 0.001f);
         if (strength == 0) return;
@@ -255,8 +255,9 @@ public class FoldingClothesTests
         float Unevenness()
         {
             var normals = clothes.Clothes[0].PosedRefined!.Normals;
+            // Folds lie across, so they differ from ring to ring.
             return Enumerable.Range(Rings / 3 * Sides, Rings / 3 * Sides)
-                .Average(i => 1 - Vector3.Dot(Maths.Normal(normals[i]), PlaceAt(i, 1) with { Y = 0 }));
+                .Average(i => 1 - Vector3.Dot(Maths.Normal(normals[i]), Maths.Normal(normals[i + Sides])));
         }
     });
 
