@@ -29,7 +29,7 @@ sealed class HairLocks(DistanceField skin, DistanceField form)
     const float ShortHairCm = 0.12f;   // Sheets that thin have no clumps to be seen, and twice as thick ones have the usual.
     const float RootShadeCm = 2;
     // Of the skin along a parting, compared with brown hair. In the colour of skin, it would shine in light hair.
-    static readonly Vector4 scalpTone = new(3.8f, 4, 4.1f, 1);
+    static readonly Vector4 scalpTone = new(2.7f, 2.85f, 2.9f, 1);
     const float CoveredTone = 0.97f;   // of each row, compared with the one above it
     const float TuckedTone = 0.8f;   // where the row above still covers it
     const float RootHeight = 0.04f;   // above bare skin, in centimetres
