@@ -35,9 +35,11 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
     readonly Vector2[] result = [.. Enumerable.Repeat(new Vector2(0, NoLine), positions.Length)];
     readonly float[] distances = [.. Enumerable.Repeat(Reach, positions.Length)];
 
-    // Cloth is pulled at armpits and between the legs, and pushed together at the sides of the waist. Folds come from there.
+    // Cloth is pulled at armpits and between the legs, and pushed together at the sides of the waist. Folds come from there, but not from
+    // collars, whose normals differ as much.
     readonly Vector3[] pulls = [.. Enumerable.Range(0, garment.Coarse.Count)
-        .Where(i => normals[i].Length() < Flat || MathF.Abs(garment.Normals[i].X) > Side).Select(i => positions[i])];
+        .Where(i => normals[i].Length() < Flat && garment.Normals[i].Y < 0 || MathF.Abs(garment.Normals[i].X) > Side)
+        .Select(i => positions[i])];
 
     /// <summary>Returns the distance of each particle from a line, which is negative on one side, and the thickness of the line.</summary>
     /// <param name="depths">How far each particle lies below its neighbours.</param>
