@@ -85,8 +85,7 @@ sealed class DressedPose
             simulations[i] = new(layers[i].Garment, Bones.Down, seat);
             simulations[i].Follow([.. way.Select(moment => moment[i])], layers[i].Skinned);
         });
-        var folds = new Folds[layers.Length + 1];
-        folds[^1] = new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], [], []);
+        var results = new Task<Folds>[layers.Length];
         for (var i = 0; i < layers.Length; i++)
         {
             var (garment, _, skinned, _) = layers[i];
@@ -94,10 +93,16 @@ sealed class DressedPose
             var settled = simulations[i].Settle(new(skinned,
                 Clothes: new(range, Surfaces(..i)),
                 Skin: new(range, [.. Surfaces(i..), uncovered])));
-            folds[i] = ToRest(layers[i], settled);
+            var layer = layers[i];
+            results[i] = Task.Run(() => ToRest(layer, settled));   // while the next layer settles
             covered[i] = SurfaceOf(garment, settled);   // The next layer lies on it.
-            AddHemShadow(i);
         }
+        Folds[] folds =
+        [
+            .. results.Select(static result => result.Result),
+            new([], new Vector3[bare.Length], new Vector3[bare.Length], new float[bare.Length], [], []),
+        ];
+        for (var i = 0; i < layers.Length; i++) AddHemShadow(i);
         return folds;
 
         void AddHemShadow(int layer)
