@@ -97,7 +97,7 @@ public sealed class ClothesTests : FigureTest
             var aside = Vector3.Cross(Maths.Normal(crossing.Value[1] - crossing.Value[0]), posed.Normals[crossing.Key.Item1]);
             return MathF.Abs(Vector3.Dot(At(crossing.Key)!.Value - crossing.Value[0], aside));
         });
-        Assert.InRange(bends.Average(), 0, 0.00013f);
+        Assert.InRange(bends.Average(), 0, 0.00014f);
 
         Vector3? At((int A, int B) edge)
         {

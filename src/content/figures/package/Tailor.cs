@@ -14,6 +14,7 @@ sealed class Tailor
     const float BandSlack = 0.8f;   // for each metre from a collar or a waistband
     const float ShoulderSlack = 0.003f;   // on top of shoulders and sleeves; below, it grows like BandSlack
     const float SleeveHold = 0.9f;   // the part of this growth that the ends of sleeves lack, so that raised arms pull the shirt up
+    const float ShoulderBlades = 0.04f;   // what the chest is for the back; with less, it would tear beside shoulders that reach forward
     const float EaseFrom = 0.05f;   // how far below the chest the ease is complete, as a share of the height
     const float HemWidth = 0.25f;   // how far above a hem its ease has an effect, likewise
     const float SleeveEase = -0.004f;   // at the ends of sleeves, as a share of the height; with more, they would stand off the arms
@@ -83,7 +84,7 @@ sealed class Tailor
             var place = body.Positions[vertices[i].Vertex];
             var nearHem = 1 - Ease.SmoothStep((place.Y - hem) / height / HemWidth);
             var facing = outward[vertices[i].Vertex];
-            var chest = model.Chest * MathF.Min(1 + facing.Z, 1);   // Backs fold from the shoulders down.
+            var chest = float.Lerp(ShoulderBlades, model.Chest, MathF.Min(1 + facing.Z, 1));
             var eased = cut.Ease * float.Lerp(1, cut.HemEase, nearHem)
                 * Ease.SmoothStep(MathF.Min(fromBand[i] / cut.EaseFrom, BelowShoulder(i) / height / (chest + EaseFrom)));
             var inward = MathF.Max(-facing.X * MathF.Sign(place.X), 0);
