@@ -45,7 +45,7 @@ static class Eyes
         {
             var toLid = upDegrees - upperLid;
             // What lies further up is only seen when the eye is wide open, or looks down.
-            var belowLid = Ease.SmoothStep((toLid + 17) / 17) * (1 - 0.85f * Ease.SmoothStep((toLid + 4) / 9));
+            var belowLid = Ease.SmoothStep((toLid + 22) / 22) * (1 - 0.85f * Ease.SmoothStep((toLid - 2) / 9));
             var corner = Ease.SmoothStep((MathF.Abs(sideDegrees) - 35) / 50);
             var light = 1 - shade * MathF.Max(belowLid, 0.6f * corner);
             var reddish = new Vector3(1, 0.5f + 0.5f * light, 0.5f + 0.5f * light);
