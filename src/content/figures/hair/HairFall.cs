@@ -47,6 +47,7 @@ sealed class HairFall(Vector3 face, float hangsFrom)
         const float BendCm = 7;   // Over this length, hair turns to its new direction.
         const float Slope = 0.75f;   // How far it falls for each centimetre of its length.
         const float CushionCm = 8;   // Hair slows down so far above the skin, or its layers would be pressed to one.
+        const float NapeCushionCm = 4;
         const int Steps = 16;
         const float SweptBack = 0.9f;   // Hair would fall over the face of somebody who lies on one side.
         var length = face.Y + hangsFrom - place.Y;
@@ -55,11 +56,14 @@ sealed class HairFall(Vector3 face, float hangsFrom)
         var way = direction * (Slope * length * Ease.SmoothStep(length / BendCm));
         // Hair that grows on the nape stays there.
         if (to.Y > 0) return place + way * Ease.SmoothStep(Outside(place).Distance / CushionCm);
+        // The neck of somebody who looks down leads away from the hair, which then lies down on it.
+        var looksDown = to.Z > 0;
+        var cushion = looksDown ? NapeCushionCm : CushionCm;
         var fallen = place;
         for (var i = 0; i < Steps; i++)
         {
-            var (distance, normal) = Outside(fallen);
-            var blocked = 1 - Math.Clamp(distance / CushionCm, 0, 1);
+            var (distance, normal) = Outside(fallen, looksDown);
+            var blocked = 1 - Math.Clamp(distance / cushion, 0, 1);
             fallen += (way - normal * MathF.Min(0, Vector3.Dot(way, normal)) * blocked) / Steps;
         }
         // Strands keep their length.
@@ -73,12 +77,14 @@ sealed class HairFall(Vector3 face, float hangsFrom)
     /// How far a place is from the head or the neck, and the horizontal direction away from them. Both are round here, because ears and
     /// the jaw would tear the hair.
     /// </summary>
-    (float Distance, Vector3 Normal) Outside(Vector3 place)
+    /// <param name="looksDown">Whether the neck leads forward from the back of the head.</param>
+    (float Distance, Vector3 Normal) Outside(Vector3 place, bool looksDown = false)
     {
         place -= face;
-        var neck = Ease.SmoothStep((-3 - place.Y) / 6);
+        var neck = Ease.SmoothStep(((looksDown ? 2 : -3) - place.Y) / 6);
+        var behind = looksDown ? 3 + 0.5f * MathF.Min(0, place.Y + 3) : 3;
         var radii = Vector2.Lerp(new(9, 9.2f), new(5, 5), neck);
-        var scaled = new Vector2(place.X, place.Z + float.Lerp(1, 3, neck)) / radii;
+        var scaled = new Vector2(place.X, place.Z + float.Lerp(1, behind, neck)) / radii;
         var away = Vector2.Normalize(scaled / radii);
         return ((scaled.Length() - 1) * radii.X, new(away.X, 0, away.Y));
     }
