@@ -240,6 +240,13 @@ vec3 ambientOn(vec3 normal) {
 // keeps occluded skin warm instead of grey.
 vec3 bounced(vec3 color, float openness) { return openness / (1 - 0.6 * min(color, 1) * (1 - openness)); }
 
+// How much light the cheeks reflect to the sides of the nose, which would be one dark patch with the corner of the eye.
+float besideNose(Surface s) {
+    float size = max(length(_Skull[1]), 1e-6);
+    vec3 from = (s.position - _Skull[0]) / size, front = _Skull[2] / size, aside = cross(_Skull[1], _Skull[2]) / (size * size);
+    return abs(dot(s.normal, aside)) * smoothstep(0.4, 0.15, abs(dot(from, aside))) * smoothstep(0.5, 0.7, dot(from, front));
+}
+
 // The ambient light on a surface.
 vec3 ambientLight(Surface s, LightSample sun) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
@@ -255,6 +262,7 @@ vec3 ambientLight(Surface s, LightSample sun) {
 #endif
     if (s.style == SKIN) {
         float fromHead = distance(s.position, _Skull[0]) / max(length(_Skull[1]), 1e-6);
+        light += _SkyLight[0].rgb * (0.5 * besideNose(s) * (1 - s.drawn));
         light += _SkyLight[0].rgb * (0.35 * smoothstep(2.3, 1.5, fromHead) * (1 - s.drawn));   // Faces have softer shadows.
         light *= vec3(1.24, 0.99, 0.85);   // scattering beneath the surface keeps skin warm under a blue sky
     }
