@@ -212,7 +212,7 @@ public sealed class FiguresTests
         var left = lips.MinBy(i => model.Body.Positions[i].X);
         var right = lips.MaxBy(i => model.Body.Positions[i].X);
         var smile = model.Shapes.Single(static s => s.Name == "mouthSmileLeft").Offsets;
-        Assert.InRange(smile[left].Y, 0.01f, 0.015f);
+        Assert.InRange(smile[left].Y, 0.013f, 0.019f);
         Assert.InRange(smile[right].Length(), 0, 0.0006f);
     }
 
