@@ -10,12 +10,12 @@ namespace Tovix.Platform;
 /// <param name="normals">The means of the normals around each particle, so that they hardly show the folds.</param>
 sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] normals)
 {
-    const float DepthToStart = 0.0005f;   // in metres, like all lengths here
+    const float DepthToStart = 0.00015f;  // in metres, like all lengths here
     const float DepthToStartCrease = 0.0002f;
     const float DepthToGoOn = -0.001f;   // Lines reach the hem or armpit from which a fold comes.
-    const float DeepFold = 0.0007f;    // Its line is as thick as lines get.
+    const float DeepFold = 0.0004f;    // Its line is as thick as lines get.
     const float Thinnest = 0.2f;
-    const float ShortestInk = 0.012f;   // the length of a line, multiplied by its thickness; less would look like dirt
+    const float ShortestInk = 0.02f;   // the length of a line, multiplied by its thickness; less would look like dirt
     const float Longest = 0.35f;
     const float Apart = 0.04f;
     const float Straight = 0.75f;      // the cosine of the largest turn from one particle to the next
@@ -23,12 +23,12 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
     const float LargestTurn = 0.7f;    // of a whole line, in radians; more is a hook
     const int SmoothingRounds = 10;    // A line along the edges of triangles is jagged.
 
-    const float Reach = 0.018f;        // how far a line is known on both sides
-    const float FadeFrom = 0.01f;      // the longest way from a line to a particle next to it
+    const float Reach = 0.023f;        // how far a line is known on both sides
+    const float FadeFrom = 0.014f;      // the longest way from a line to a particle next to it
     const float NoLine = -0.4f;        // a thickness, below 0 so that nothing is drawn between places that belong to different lines
     const float Flat = 0.65f;          // the length of the mean of normals; where it is less, as in armpits, cloth has no clear valleys
 
-    const float AtPull = 0.035f;       // how far from there a line may start
+    const float AtPull = 0.08f;        // how far from there a line may start
     const float Side = 0.8f;           // how far the cloth at the side of the body faces there
 
     readonly bool[] isTaken = new bool[garment.Coarse.Count];

@@ -190,7 +190,7 @@ public class FoldingClothesTests
 
     [Theory]
     [InlineData(9, 0.0014f, 0.84f)]
-    [InlineData(9, 0.0002f, 0)]
+    [InlineData(9, 0.0001f, 0)]
     [InlineData(3, 0.0014f, 0)]
     [InlineData(9, 0.0014f, 0, Sides / 4)]   // Nothing pulls the cloth in the middle of the front.
     public void Lines_of_folds_follow_deep_long_valleys_and_taper_off(int length, float depth, float thickness, int side = 0)

@@ -53,6 +53,19 @@ void crease(inout Surface s) {
 }
 #endif
 
+#ifdef LOOKS
+// The wall of a deep fold that faces away from the light is one shadow beside its line, which ends in points.
+float foldShade(vec3 normal) {
+    const float Widest = 0.035, Deep = 0.2;
+    vec3 right = dFdx(worldPos), up = dFdy(worldPos);
+    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
+    float area = dot(normal, cross(right, up));
+    vec3 aside = (change.x * cross(up, normal) + change.y * cross(normal, right)) / (abs(area) < 1e-12 ? 1e-12 : area);
+    float toLight = clamp(4 * dot(aside, _DrawnKey.xyz) * sign(foldLine.x), 0, 1);
+    return drawnEdge(foldLine.y * toLight - Deep - abs(foldLine.x) / Widest, 0) * step(length(aside), 1.6);
+}
+#endif
+
 void main() {
     vec4 base = texture(_BaseMap, texCoord) * _BaseColor * tint;
     base.rgb *= 1 + _Hems * hem(tint.a) - uprightSeam();
@@ -64,6 +77,9 @@ void main() {
     Surface s = surfaceOf(base.rgb, _Smoothness, _Metallic, LIT);
 #ifndef DRAFT
     crease(s);
+#ifdef LOOKS
+    s.inFold = foldShade(s.normal);
+#endif
 #endif
     emitLitPixel(vec4(lightSurface(s), base.a));
 }

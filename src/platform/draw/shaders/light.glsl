@@ -47,6 +47,7 @@ struct Surface {
     float onBall;        // drawnBall(position, drawn, style)
     float onNeck;        // drawnNeck(position, drawn, style, onBall)
     float onLimb;        // 1 for the skin of the rest of the body in a drawing
+    float inFold;        // 1 in the drawn shade of a fold
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
@@ -606,6 +607,9 @@ vec3 lightSurface(Surface s) {
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
     LightSample sun = mainLight(s);
+#ifdef LOOKS
+    sun.lit *= 1 - s.drawn * s.inFold;
+#endif
     vec3 ambient = max(ambientLight(s, sun) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.

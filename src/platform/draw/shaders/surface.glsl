@@ -99,6 +99,7 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     s.openness *= groundOpenness(toContactMap(worldPos, s.normal), s.normal.y);
 #endif
     s.style = style;
+    s.inFold = 0;
     return s;
 }
 

@@ -610,6 +610,26 @@ public class EffectTests
         Assert.Equal(2, Enumerable.Range(1, Tones).Count(i => counts[i] > Few && counts[i - 1] <= Few));
     });
 
+    [Theory, InlineData(30, -1), InlineData(-30, 1)]
+    public void Deep_drawn_folds_have_shade_where_they_turn_away_from_the_sun(float sunYaw, int shadedSide) => Stage.Run(() =>
+    {
+        const int Near = 1;
+        var scene = new Scene();
+        var cloth = Scene.Add(Shapes.Quad(), new(0, 0.875f, -1), CharacterLayer, new(0.6f, 0.6f, 0.6f, 1)).Object.Get<MeshRenderer>()!;
+        LightSetup.FindMainLight()!.Transform.Euler = new(40, sunYaw, 0);
+        Set(scene.Enable<ToonOutline>().FlatSkin, 1);
+        float Contrast(float thickness)
+        {
+            cloth.Mesh = Shapes.Quad();
+            cloth.Mesh.FoldLines = [.. cloth.Mesh.Positions.Select(place => new Vector2(place.X, thickness))];
+            var picture = scene.Draw();
+            float At(int side) => Light(picture[Stage.Width / 2 + side * Near, Stage.Height / 2].AsVector3());
+            return At(shadedSide) / At(-shadedSide);
+        }
+        Assert.InRange(Contrast(1), 0.3f, 0.85f);
+        Assert.InRange(Contrast(0.1f), 0.98f, 1.02f);
+    });
+
     [Fact]
     public void A_strong_lamp_does_not_burn_out_the_colours_of_a_drawing() => Stage.Run(() =>
     {

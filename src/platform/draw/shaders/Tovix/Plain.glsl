@@ -65,7 +65,7 @@ void main() {
     sum += light * (tint * max(facing.x, 0) + Reflectance * gloss);
 #endif
 #ifdef LAMPS
-    Surface s = Surface(tint, worldPos, normalize(surfaceNormal), vec4(0), smoothness, 0, openness, LIT, 0, 0, 0, 0);
+    Surface s = Surface(tint, worldPos, normalize(surfaceNormal), vec4(0), smoothness, 0, openness, LIT, 0, 0, 0, 0, 0);
     sum += lampLight(s, toEye * perMetre, vec3(Reflectance));
 #endif
 
