@@ -47,7 +47,7 @@ struct Surface {
     float onBall;        // drawnBall(position, drawn, style)
     float onNeck;        // drawnNeck(position, drawn, style, onBall)
     float onLimb;        // 1 for the skin of the rest of the body in a drawing
-    float inFold;        // 1 in the drawn shade of a fold
+    float inFold;        // 1 in a small drawn shadow, such as that of a fold
 #ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)

@@ -165,6 +165,13 @@ void main() {
     float underside = isNose * smoothstep(0.2, 0.35, -above) * drawnEdge(-dot(normalize(surfaceNormal), up), 0.35);
     color = mix(color, plain * vec3(0.9, 0.8, 0.8), drawn * underside);
     color = mix(color, plain * vec3(0.6, 0.46, 0.46), nostril);
+    // From near, the nose has one small shadow beside its tip, and so has the lower lip below it.
+    vec3 form = normalize(surfaceNormal);
+    float besideNose = -dot(form, 0.7 * (sign(dot(aside, _DrawnKey.xyz)) * aside + up)) - 0.6;
+    float atNose = min(min(inSkull.y + 0.56, -0.33 - inSkull.y), 0.28 - abs(inSkull.x));
+    float belowLip = min(-dot(form, up) - 0.3, 2 * min(min(inSkull.y + 0.84, -0.68 - inSkull.y), 0.18 - abs(inSkull.x)));
+    float isFront = (1 - isBody) * (1 - isEye) * step(0.55, inSkull.z);
+    float faceShade = isFront * smoothstep(1.2, 0.8, viewMetres) * drawnEdge(max(min(besideNose, 2 * atNose), belowLip), 0);
     // So is the back of an ear, which would have no border to the cheek.
     float behindEar = isEar * step(dot(normalize(fromHead), front), -0.22) * drawnEdge(-dot(normalize(surfaceNormal), front), 0.5);
     color = mix(color, plain * vec3(0.91, 0.86, 0.85), drawn * behindEar);
@@ -175,7 +182,11 @@ void main() {
 #endif
     // Lips lose their gloss where their colour fades into the skin.
     float gloss = mix(min(_Smoothness, 0.35), _Smoothness, max(1 - bare, float(_Skull[1] == vec3(0))));
-    emitSurface(vec4(color, skin.a), gloss, _Metallic, SKIN);
+    Surface s = surfaceOf(color, gloss, _Metallic, SKIN);
+#ifdef LOOKS
+    s.inFold = faceShade;
+#endif
+    emitLitPixel(vec4(lightSurface(s), skin.a));
 #if defined LOOKS && defined MARKS
     // Lashes are ink already, so they are details for outlines (see DrawItem.Thing).
     if (isInk > 0.5 && isBody < 0.5 && tint.r - tint.g < 0.1) secondResult.r = 128 / 255.0;
