@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class HairMesh(RigidMesh hair, (int Bone, float Share)[][] weights, Rig rig)
 {
     static readonly float[] lodRatios = [0.48f, 0.28f, 0.18f];   // a lock needs some triangles to be seen at all
-    const int MaxTriangles = 7000;
+    const int MaxTriangles = 6000;
     const int MaxLongTriangles = 10000;   // With fewer, the strands of long locks would be zigzags.
     static readonly Vector2 strandTexture = new(1 / 5f, 1 / 12f);   // Repeats for each centimetre across and along the strands.
     const float Crown = 0.4f;   // The part of the height in which the outline of the head must be round.
