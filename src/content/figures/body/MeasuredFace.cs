@@ -12,7 +12,7 @@ sealed class MeasuredFace
     /// <summary>Half the distance, in centimetres, that the lips count as apart, so that neither follows the points of the other.</summary>
     const float LipGap = 2;
 
-    const float MinOffset = 0.05f;   // Skin that moves less stays where it is, which keeps the blend shapes small.
+    const float MinOffset = 0.09f;   // Skin that moves less stays where it is, which keeps the blend shapes small.
 
     /// <param name="Lip">The distance from the line between the lips in a fourth dimension, in which they lie apart.</param>
     sealed record ControlPoint(Vector3 At, float Lip, float Width, Vector3[] Offsets);
