@@ -17,10 +17,16 @@ sealed partial class FoldLines
 
     const float CreasesApart = 0.03f;
 
+    // A valley that starts and ends far from where the cloth is pulled looks like a dent, unless it is one of the folds that sag across.
+    const float CreaseAtPull = 0.02f;
+    const float Across = 1.2f;       // the least strength of these
+    const float DentMiddle = 0.04f;  // how far around a dent the cloth is smooth
+    const float DentReach = 0.08f;   // and how far it is smoother
+
     // Of creases where the cloth is pulled:
     const float LeastPull = 0.03f;
     const float LeastPullToGoOn = 0.01f;
-    const float StrongPull = 0.12f;
+    const float StrongPull = 0.2f;
     const float ShortestPulledInk = 0.05f;
     const float LongestPull = 0.3f;  // to each side
     const float PullStep = 0.015f;
@@ -29,16 +35,19 @@ sealed partial class FoldLines
     const float Inertia = 0.7f;      // Lines flow, even if the pull is uneven.
 
     Vector3[]? tilts;   // what creases add to the normals; null for drawn lines
+    readonly float[] dents = new float[positions.Length];
+    readonly float[] clear = new float[positions.Length];   // where folds are that stay
 
     /// <summary>
     /// Returns lines like <see cref="Find"/> for creases that light shows, and what these add to the normals. There are more of them in the
-    /// valleys, and others where the cloth is pulled.
+    /// valleys, and others where the cloth is pulled. Also returns how much of each particle's folds are dents, which nobody should see.
     /// </summary>
     /// <param name="folds">See <see cref="PulledCloth.FoldsAt"/>.</param>
-    public (Vector2[] Lines, Vector3[] Tilts) FindCreases(float[] depths, Vector3[] folds)
+    public (Vector2[] Lines, Vector3[] Tilts, float[] Dents) FindCreases(float[] depths, Vector3[] folds)
     {
         tilts = new Vector3[positions.Length];
         FindValleys(depths, DepthToStartCrease);
+        for (var i = 0; i < dents.Length; i++) dents[i] *= 1 - clear[i];
         foreach (var start in Highest([.. folds.Select(static pull => pull.Length())], LeastPull))
         {
             if (isTaken[start]) continue;
@@ -50,7 +59,8 @@ sealed partial class FoldLines
             Trace(folds[start]);
             var line = Smooth([.. points]);
             Take(line, PulledApart);
-            if (InkOf(line) >= ShortestPulledInk && TurnOf(line, way) <= LargestPulledTurn) Draw(line, way);
+            var isFromPull = MathF.Min(FromPull(line[0]), FromPull(line[^1])) <= CreaseAtPull;
+            if (isFromPull && InkOf(line) >= ShortestPulledInk && TurnOf(line, way) <= LargestPulledTurn) Draw(line, way);
 
             void Trace(Vector3 direction)
             {
@@ -61,7 +71,7 @@ sealed partial class FoldLines
                 }
             }
         }
-        return (result, tilts);
+        return (result, tilts, dents);
 
         Vector4 PointAt(Vector3 place, int particle) => new(place, Maths.SmoothStep(0, StrongPull, folds[particle].Length()));
     }
@@ -85,6 +95,19 @@ sealed partial class FoldLines
             direction = Vector3.Lerp(Vector3.Dot(pull, direction) < 0 ? -pull : pull, direction, Inertia);
             direction = Maths.Normal(direction - normal * Vector3.Dot(direction, normal));
         }
+    }
+
+    /// <summary>Sets the shares of all particles around a line to 1, and fades them out beyond.</summary>
+    void Surround(Vector4[] line, float[] shares)
+    {
+        var range = Bounds.Of([.. line.Select(static point => point.AsVector3())]).Grown(new(2 * DentReach));
+        Parallel.For(0, positions.Length, i =>
+        {
+            if (!range.Contains(positions[i])) return;
+            var nearest = DentReach * DentReach;
+            foreach (var point in line) nearest = MathF.Min(nearest, Vector3.DistanceSquared(point.AsVector3(), positions[i]));
+            shares[i] = MathF.Max(shares[i], 1 - Maths.SmoothStep(DentMiddle, DentReach, MathF.Sqrt(nearest)));
+        });
     }
 
     int Nearest(Vector3 place, int from)

@@ -68,11 +68,17 @@ sealed partial class FoldLines(Garment garment, Vector3[] positions, Vector3[] n
             }
             Take(line, tilts == null ? Apart : CreasesApart);
             var strength = StrengthOf(line);
-            if (InkOf(line) < ShortestInk * strength) continue;
             var (first, last) = (FromPull(line[0]), FromPull(line[^1]));
+            if (tilts != null && MathF.Min(first, last) > CreaseAtPull && strength < Across)
+            {
+                Surround(line, dents);
+                continue;
+            }
+            if (InkOf(line) < ShortestInk * strength) continue;
             if (tilts == null && MathF.Min(first, last) > AtPull) continue;
             for (var i = 0; i < line.Length; i++) line[i].W = MathF.Min(line[i].W * strength, 1);
             if (tilts == null && MathF.Max(first, last) > AtPull) RunOut(line, isReversed: last < first);
+            if (tilts != null) Surround(line, clear);
             Draw(line, way);
         }
 

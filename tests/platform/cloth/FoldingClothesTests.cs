@@ -211,14 +211,32 @@ public class FoldingClothesTests
         Assert.True(lines[Ring + Sides / 4 - 3].Y > 0);
     }
 
+    [Theory]
+    [InlineData(0, false)]          // at the side of the body, from where folds come
+    [InlineData(Sides / 4, true)]
+    public void Upright_valleys_are_dents_unless_they_come_from_a_pull(int side, bool isDent)
+    {
+        var middle = Rings / 2 * Sides + side;
+        var (lines, depths) = Valley(Enumerable.Range(2, 9).Select(ring => ring * Sides + side), 0.0014f);
+        var (_, tilts, dents) = lines.FindCreases(depths, new Vector3[depths.Length]);
+        Assert.Equal(isDent ? 1 : 0, dents[middle]);
+        Assert.Equal(isDent, tilts.All(static tilt => tilt == default));
+    }
+
     static Vector2[] LinesOf(IEnumerable<int> valley, float depth)
+    {
+        var (lines, depths) = Valley(valley, depth);
+        return lines.Find(depths);
+    }
+
+    static (FoldLines Lines, float[] Depths) Valley(IEnumerable<int> valley, float depth)
     {
         var cloth = Tube(ClothRadius);
         float[] slack = [.. cloth.Positions.Select(static _ => 0.06f)];
         cloth.Cloth = new(Tube(BodyRadius).Positions, cloth.Positions, slack);
         float[] depths = [.. cloth.Positions.Select(static _ => -0.006f)];
         foreach (var i in valley) depths[i] = depth;
-        return new FoldLines(new Garment(cloth), cloth.Positions, cloth.Normals).Find(depths);
+        return (new(new Garment(cloth), cloth.Positions, cloth.Normals), depths);
     }
 
     [Theory]
@@ -237,7 +255,7 @@ public class FoldingClothesTests
         if (strength == 0) return;
         Assert.Equal(MathF.Cos(degreesFromUpright * Maths.Radians), MathF.Abs(Maths.Normal(middle).Y), 0.2f);
 
-        var (lines, tilts) = new FoldLines(garment, cloth.Positions, cloth.Normals).FindCreases(new float[pulls.Length], pulls);
+        var (lines, tilts, _) = new FoldLines(garment, cloth.Positions, cloth.Normals).FindCreases(new float[pulls.Length], pulls);
         Assert.Contains(lines, static line => line.Y > 0.5f);
         Assert.Contains(tilts, static tilt => tilt.Length() > 0.2f);
     }
