@@ -11,11 +11,10 @@ namespace Tovix.Content;
 /// <param name="Stiffness">See <see cref="Platform.Cloth.Stiffness"/>.</param>
 sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float Slack, float Stiffness)
 {
-    public static readonly Cut Shirt = new(Band: 0, Ease: 0.035f, EaseFrom: 0.2f, HemEase: 0.2f, Slack: 0.15f, Stiffness: 0.7f)
+    public static readonly Cut Shirt = new(Band: 0, Ease: 0.022f, EaseFrom: 0.2f, HemEase: 0.5f, Slack: 0.15f, Stiffness: 0.7f)
     {
         Back = 0.86f,
-        Longer = 0.025f,
-        LongerAside = -0.06f,
+        ShorterAside = 0.04f,
     };
 
     public static readonly Cut Shorts =
@@ -27,9 +26,6 @@ sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float S
     /// <summary>How wide the back is, relative to the body. A narrow one is taut when the arms reach forward.</summary>
     public float Back { get; init; } = 1;
 
-    /// <summary>How much longer than the body the front and the back are. That gathers above the hips, which carry the hem.</summary>
-    public float Longer { get; init; }
-
-    /// <summary>The same at the sides. Short ones pull the hem up in an arch when the arms are raised.</summary>
-    public float LongerAside { get; init; }
+    /// <summary>How much shorter than the body the sides are. They pull the hem up in an arch when the arms are raised.</summary>
+    public float ShorterAside { get; init; }
 }

@@ -96,9 +96,9 @@ sealed class Tailor
             var place = pattern[vertex] + outward[vertex] * EaseAt(i);
             var behind = Ease.SmoothStep(0.5f - place.Z / shoulder.X);
             var x = Math.Clamp(place.X, -shoulder.X, shoulder.X);   // Sleeves keep their length.
-            var longer = float.Lerp(cut.Longer, cut.LongerAside, outward[vertex].X * outward[vertex].X);
+            var shorter = cut.ShorterAside * outward[vertex].X * outward[vertex].X;
             var onTrunk = 1 - Ease.SmoothStep((MathF.Abs(body.Positions[vertex].X) - 0.9f * shoulder.X) / SeamWidth);
-            return place + new Vector3(x * (cut.Back - 1) * behind, -longer * BelowShoulder(i) * onTrunk, 0);
+            return place + new Vector3(x * (cut.Back - 1) * behind, shorter * BelowShoulder(i) * onTrunk, 0);
         }
         float SlackAt(int i)
         {
