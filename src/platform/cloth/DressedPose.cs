@@ -21,7 +21,6 @@ sealed class DressedPose
     const int EvenNormalRounds = 5;        // for whole folds
     const int DrawnNormalRounds = 20;      // Two tones would make islands of folds.
     const int DentRounds = 10;             // for the height of dented cloth above the body
-    const float RoomBelow = 0.02f;         // in metres, for other clothes
     const float EdgeShade = 0.5f;          // More would paint dark stripes on who stands.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
@@ -287,7 +286,7 @@ sealed class DressedPose
         {
             var outward = Maths.Normal(normals[i]);
             var height = Vector3.Dot(heights[i], outward);
-            var lift = MathF.Max(Vector3.Dot(evenHeights[i], outward) - height, MathF.Min(RoomBelow - height, 0));
+            var lift = MathF.Max(Vector3.Dot(evenHeights[i], outward) - height, 0);   // Lower cloth would let other clothes through.
             return position + outward * (lift * dents[i]);
         })];
     }

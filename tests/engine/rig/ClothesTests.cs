@@ -31,7 +31,8 @@ public sealed class ClothesTests : FigureTest
     });
 
     [Theory, InlineData("climbing"), InlineData("running"), InlineData("kneeling"), InlineData("leaningBack")]
-    public void Shirts_lie_on_the_shorts_of_bent_hips(string pose) => Run(() =>
+    [InlineData("handsOnHips", 0, 2)]   // A hole below the fingers had four.
+    public void Shirts_lie_on_shorts(string pose, float depthMetres = 0.005f, int mostPlaces = 36) => Run(() =>
     {
         foreach (var id in new[] { "tomo", "mira", "piko" })
         {
@@ -48,7 +49,7 @@ public sealed class ClothesTests : FigureTest
                 var nearest = Enumerable.Range(0, shorts.Positions.Length).MinBy(i => Vector3.DistanceSquared(shorts.Positions[i], place));
                 return Vector3.Dot(shorts.Positions[nearest] - place, Maths.Normal(shorts.Normals[nearest]));
             });
-            Assert.InRange(depths.Count(static depth => depth > 0.005f), 0, outside.Length / 100);
+            Assert.InRange(depths.Count(depth => depth > depthMetres), 0, mostPlaces);
         }
     });
 
