@@ -20,7 +20,6 @@ sealed class DressedPose
     const int SoftNormalRounds = 2;        // for hems
     const int EvenNormalRounds = 5;        // for whole folds
     const int DrawnNormalRounds = 20;      // Two tones would make islands of folds.
-    const int DentRounds = 10;             // for the height of dented cloth above the body
     const float EdgeShade = 0.5f;          // More would paint dark stripes on who stands.
     const float FoldingSlack = 0.015f;     // in metres; collars have less
 
@@ -252,7 +251,6 @@ sealed class DressedPose
         var lines = new FoldLines(garment, settled, even).Find(depths);
         var (creaseLines, tilts, dents) = new FoldLines(garment, settled, even)
             .FindCreases(depths, PulledCloth.FoldsAt(garment, layer.Skinned, settled, even));
-        var places = WithoutDents(layer, settled, even, dents);
         var offsets = new Vector3[garment.Particles.Length];
         var normalChanges = new Vector3[offsets.Length];
         var drawnNormalChanges = new Vector3[offsets.Length];
@@ -261,7 +259,7 @@ sealed class DressedPose
             var particle = garment.Particles[i];
             ref readonly var toRest = ref layer.ToRest[particle];
             var inward = garment.Mesh.Positions[i] - garment.Mesh.Positions[garment.Vertices[particle]];   // for the inside of a hem
-            offsets[i] = Vector3.TransformNormal(places[particle] - layer.Skinned[particle].Position, toRest) + inward * InsideDepth;
+            offsets[i] = Vector3.TransformNormal(settled[particle] - layer.Skinned[particle].Position, toRest) + inward * InsideDepth;
             // Hems are sewn double. Their small triangles would show every unevenness.
             var folded = Vector3.Lerp(normals[particle], soft[particle], garment.HemShares[particle]);
             // Artists shade the edges of folds more strongly than they are deep.
@@ -274,21 +272,6 @@ sealed class DressedPose
         return new(offsets, normalChanges, drawnNormalChanges,
             [.. garment.Particles.Select(particle => CreaseOf(depths[particle]) * (1 - dents[particle]))],
             [.. garment.Particles.Select(particle => lines[particle])], [.. garment.Particles.Select(particle => creaseLines[particle])]);
-    }
-
-    /// <summary>Where dents are, returns cloth of an even height above the body. Otherwise, they would show in shadows.</summary>
-    static Vector3[] WithoutDents(in Layer layer, Vector3[] settled, Vector3[] normals, float[] dents)
-    {
-        Vector3[] heights = [.. settled.Zip(layer.Under, static (position, under) => position - under.Position)];
-        Vector3[] evenHeights = [.. heights];
-        layer.Garment.BlurWidely(evenHeights, DentRounds);
-        return [.. settled.Select((position, i) =>
-        {
-            var outward = Maths.Normal(normals[i]);
-            var height = Vector3.Dot(heights[i], outward);
-            var lift = MathF.Max(Vector3.Dot(evenHeights[i], outward) - height, 0);   // Lower cloth would let other clothes through.
-            return position + outward * (lift * dents[i]);
-        })];
     }
 
     public static Matrix4x4 Inverse(Matrix4x4 matrix) => Matrix4x4.Invert(matrix, out var result) ? result : default;

@@ -11,7 +11,7 @@ namespace Tovix.Content;
 /// <param name="Stiffness">See <see cref="Platform.Cloth.Stiffness"/>.</param>
 sealed record Cut(float Band, float Ease, float EaseFrom, float HemEase, float Slack, float Stiffness)
 {
-    public static readonly Cut Shirt = new(Band: 0, Ease: 0.022f, EaseFrom: 0.2f, HemEase: 0.5f, Slack: 0.15f, Stiffness: 0.7f)
+    public static readonly Cut Shirt = new(Band: 0, Ease: 0.02f, EaseFrom: 0.2f, HemEase: 0.5f, Slack: 0.15f, Stiffness: 0.7f)
     {
         Back = 0.86f,
         ShorterAside = 0.04f,
