@@ -35,13 +35,19 @@ float uprightSeam() {
 }
 
 #ifndef DRAFT
+// The direction on the cloth in which the distance from the line of a fold grows, and how fast it does.
+vec3 acrossLine(vec3 normal) {
+    vec3 right = dFdx(worldPos), up = dFdy(worldPos);
+    float area = dot(normal, cross(right, up));
+    vec3 gradient = dFdx(foldLine.x) * cross(up, normal) + dFdy(foldLine.x) * cross(normal, right);
+    return gradient / (abs(area) < 1e-12 ? 1e-12 : area);
+}
+
 // Both sides of a fold meet in a sharp valley, for which the normals of the vertices are too far apart; see FoldLines.TiltAt.
 void crease(inout Surface s) {
     const float Crisp = 0.008, Tilt = 0.5, Core = 0.002;   // in metres, except for the tilt
-    vec3 right = dFdx(worldPos), up = dFdy(worldPos);
-    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
-    float area = dot(s.normal, cross(right, up)), pixel = length(change), distance = abs(foldLine.x);
-    vec3 aside = (change.x * cross(up, s.normal) + change.y * cross(s.normal, right)) / (abs(area) < 1e-12 ? 1e-12 : area);
+    vec3 aside = acrossLine(s.normal);
+    float pixel = length(vec2(dFdx(foldLine.x), dFdy(foldLine.x))), distance = abs(foldLine.x);
     // Halfway between two lines, places change faster than on the cloth.
     float depth = smoothstep(0, 0.6, foldLine.y) * smoothstep(1.6, 1.2, length(aside));
 #ifdef LOOKS
@@ -51,19 +57,16 @@ void crease(inout Surface s) {
     s.normal = normalize(s.normal - depth * Tilt * jump * aside);
     s.color *= 1 - 0.15 * depth * smoothstep(Core + pixel, 0, distance);
 }
-#endif
 
 #ifdef LOOKS
 // The wall of a deep fold that faces away from the light is one shadow beside its line, which ends in points.
 float foldShade(vec3 normal) {
     const float Widest = 0.035, Deep = 0.2;
-    vec3 right = dFdx(worldPos), up = dFdy(worldPos);
-    vec2 change = vec2(dFdx(foldLine.x), dFdy(foldLine.x));
-    float area = dot(normal, cross(right, up));
-    vec3 aside = (change.x * cross(up, normal) + change.y * cross(normal, right)) / (abs(area) < 1e-12 ? 1e-12 : area);
+    vec3 aside = acrossLine(normal);
     float toLight = clamp(4 * dot(aside, _DrawnKey.xyz) * sign(foldLine.x), 0, 1);
     return drawnEdge(foldLine.y * toLight - Deep - abs(foldLine.x) / Widest, 0) * step(length(aside), 1.6);
 }
+#endif
 #endif
 
 void main() {
